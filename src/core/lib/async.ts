@@ -1,0 +1,87 @@
+/** Runs `work` once at a time: callers that come while it runs share its result. */
+export function singleFlight<A extends unknown[], T>(work: (...args: A) => Promise<T>): (...args: A) => Promise<T> {
+  let running: Promise<T> | undefined;
+  return (...args) =>
+    (running ??= work(...args).finally(() => {
+      running = undefined;
+    }));
+}
+
+/** Loads once and keeps the result; a failed load is forgotten, so that the next call tries again. */
+export function loadOnce<T>(load: () => Promise<T>): () => Promise<T> {
+  let loaded: Promise<T> | undefined;
+  return () =>
+    (loaded ??= load().catch((error: unknown) => {
+      loaded = undefined;
+      throw error;
+    }));
+}
+
+/** Waits; an aborted wait ends at once by failing with the signal's reason. */
+export function sleep(ms: number, signal?: AbortSignal): Promise<void> {
+  return new Promise((done, fail) => {
+    if (signal?.aborted) return fail(signal.reason as Error);
+    const stop = () => {
+      clearTimeout(timer);
+      fail(signal?.reason as Error);
+    };
+    const timer = setTimeout(() => {
+      signal?.removeEventListener('abort', stop);
+      done();
+    }, ms);
+    signal?.addEventListener('abort', stop, { once: true });
+  });
+}
+
+interface PollTimes {
+  /** Wait before the first step. */
+  first?: number;
+  every: number;
+  /** Give up after this time. */
+  until: number;
+  signal?: AbortSignal;
+}
+
+/** Calls `step` until it gives a value other than undefined. Undefined when time runs out or the signal aborts. */
+export async function poll<T>(times: PollTimes, step: () => Promise<T | undefined>): Promise<T | undefined> {
+  const end = Date.now() + times.until;
+  try {
+    for (let wait = times.first ?? times.every; Date.now() + wait <= end; wait = times.every) {
+      await sleep(wait, times.signal);
+      const result = await step();
+      if (times.signal?.aborted) return undefined;
+      if (result !== undefined) return result;
+    }
+  } catch (error) {
+    if (!times.signal?.aborted) throw error;
+  }
+  return undefined;
+}
+
+export interface DebouncedWrite<T> {
+  (value: T): void;
+  /** Writes a waiting value now. */
+  flush(): void;
+  cancel(): void;
+}
+
+/** Writes the last value given once `ms` have passed without a newer one. */
+export function debouncedWrite<T>(ms: number, write: (value: T) => void): DebouncedWrite<T> {
+  let waiting: { value: T; timer: ReturnType<typeof setTimeout> } | undefined;
+  const cancel = () => {
+    clearTimeout(waiting?.timer);
+    waiting = undefined;
+  };
+  const flush = () => {
+    const last = waiting;
+    cancel();
+    if (last) write(last.value);
+  };
+  return Object.assign(
+    (value: T) => {
+      cancel();
+      waiting = { value, timer: setTimeout(flush, ms) };
+    },
+    { flush, cancel },
+  );
+}

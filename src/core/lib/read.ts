@@ -1,0 +1,37 @@
+/** Readers for loose data: what comes from the wire or from storage is read once, here, into plain values. */
+
+export type Loose = Readonly<Record<string, unknown>>;
+
+export const isRecord = (value: unknown): value is Loose =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+export const text = (value: unknown, fallback = ''): string => (typeof value === 'string' ? value : fallback);
+
+export const textOrNull = (value: unknown): string | null => (typeof value === 'string' ? value : null);
+
+/** A text that says something, else null. */
+export const filledText = (value: unknown): string | null => (typeof value === 'string' && value !== '' ? value : null);
+
+export const number = (value: unknown, fallback: number): number =>
+  typeof value === 'number' && Number.isFinite(value) ? value : fallback;
+
+export const numberOrNull = (value: unknown): number | null =>
+  typeof value === 'number' && Number.isFinite(value) ? value : null;
+
+export const texts = (value: unknown): string[] =>
+  Array.isArray(value) ? value.filter((item): item is string => typeof item === 'string') : [];
+
+export const records = (value: unknown): Loose[] => (Array.isArray(value) ? value.filter(isRecord) : []);
+
+export function oneOf<const V extends string, F>(values: readonly V[], value: unknown, fallback: F): V | F {
+  return values.find((known) => known === value) ?? fallback;
+}
+
+export function parseJson(value: string | null | undefined): unknown {
+  if (!value) return undefined;
+  try {
+    return JSON.parse(value) as unknown;
+  } catch {
+    return undefined;
+  }
+}
