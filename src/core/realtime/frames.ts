@@ -1,0 +1,46 @@
+import { filledText, isRecord, type Loose } from '#core/lib/read.ts';
+
+/** One realtime frame. Its fields stand at top level or inside `payload`. */
+export interface SocketMessage {
+  type: string;
+  timestamp?: number;
+  [field: string]: unknown;
+}
+
+export type FrameListener = (message: SocketMessage) => void;
+
+/** What handlers need of the socket: `on` returns the function that removes the listener again. */
+export interface FrameSource {
+  on(type: string, listener: FrameListener): () => void;
+}
+
+/** The frame with the fields of its `payload` laid over its own. */
+export const flattenEventPayload = (message: SocketMessage): Loose =>
+  isRecord(message['payload']) ? { ...message, ...message['payload'] } : message;
+
+type FrameTable<Needs extends Record<string, readonly string[]>> = {
+  readonly [Type in keyof Needs]: {
+    /** Texts without which the frame is ignored. */
+    needs: Needs[Type];
+    handle: (frame: Loose & Readonly<Record<Needs[Type][number], string>>, message: SocketMessage) => void;
+  };
+};
+
+/**
+ * Listens to several frame types at once; returns the function that ends it.
+ *
+ * onFrames(realtimeSocket, { MESSAGE_DELETED: { needs: ['messageId'], handle: ({ messageId }) => … } })
+ */
+export function onFrames<const Needs extends Record<string, readonly string[]>>(
+  socket: FrameSource,
+  table: FrameTable<Needs>,
+): () => void {
+  const stops = Object.entries<FrameTable<Record<string, readonly string[]>>[string]>(table).map(
+    ([type, { needs, handle }]) =>
+      socket.on(type, (message) => {
+        const frame = flattenEventPayload(message);
+        if (needs.every((name) => filledText(frame[name]))) handle(frame as Parameters<typeof handle>[0], message);
+      }),
+  );
+  return () => stops.forEach((stop) => stop());
+}
