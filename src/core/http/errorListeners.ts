@@ -1,0 +1,52 @@
+import { filledText, isRecord, type Loose } from '#core/lib/read.ts';
+import { openLoginRequiredDialog } from '#core/status/loginRequired.ts';
+import { showToast } from '#core/status/toasts.ts';
+
+export interface ApiErrorEvent {
+  status: number;
+  body: Loose;
+}
+
+type ApiErrorListener = (event: ApiErrorEvent) => void;
+
+const listeners = new Set<ApiErrorListener>();
+
+/** Tells `listener` about every refused request. Returns the function that ends it. */
+export function addApiErrorListener(listener: ApiErrorListener): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
+
+export function notifyApiErrorListeners(status: number, body: unknown): void {
+  const event = { status, body: isRecord(body) ? body : {} };
+  for (const listener of listeners)
+    try {
+      listener(event);
+    } catch {
+      // A listener's fault must not change what the caller of the request sees.
+    }
+}
+
+function promptGuest({ status, body }: ApiErrorEvent): void {
+  if (status !== 403 || body.code !== 'GUEST_LIMIT') return;
+  openLoginRequiredDialog({ capabilityCode: filledText(body.capabilityCode) ?? 'route.requires_user' });
+}
+
+const quietTime = 30_000;
+const toastsPerRun = 3;
+let serverErrors = 0;
+let runEnd: ReturnType<typeof setTimeout> | undefined;
+
+function showServerTrouble({ status }: ApiErrorEvent): void {
+  if (status === 429) showToast('warning', '操作太频繁，请稍后再试');
+  if (status < 500) return;
+  serverErrors += 1;
+  clearTimeout(runEnd);
+  runEnd = setTimeout(() => {
+    serverErrors = 0;
+  }, quietTime);
+  if (serverErrors <= toastsPerRun) showToast('error', '服务暂时不可用，请稍后重试');
+}
+
+export const registerGuestLimitListener = () => addApiErrorListener(promptGuest);
+export const registerServerErrorToastListener = () => addApiErrorListener(showServerTrouble);

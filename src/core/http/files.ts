@@ -1,0 +1,77 @@
+import { apiPath } from '#core/lib/path.ts';
+import { isRecord, text } from '#core/lib/read.ts';
+import { resolveAssetUrl, resolveAvatarVariants } from '#core/media/urls.ts';
+import type { AvatarVariants } from '#core/media/types.ts';
+import { logger } from '#core/platform/logger.ts';
+import type { CurrentUser } from '#core/session/types.ts';
+import { authedFetch } from './request.ts';
+
+export interface FileUploadOptions {
+  visibility?: 'public' | 'private';
+  /** Ties several uploads together, such as the sizes of one avatar. */
+  groupKey?: string;
+  groupTitle?: string;
+  groupKind?: string;
+  variant?: string;
+}
+
+export interface UploadedFile {
+  id: string;
+  url: string;
+}
+
+/** One file for all sizes, or one for each. */
+export type AvatarFiles = string | { variants: { tinyFileId: string; smallFileId: string; mediumFileId: string } };
+
+/** Sends a request about a file; a refusal becomes a plain error with the server's message. */
+async function fileRequest<T>(path: string, init: RequestInit, label: string, fallback: string): Promise<T> {
+  const response = await authedFetch(path, init);
+  if (response.ok) return (await response.json()) as T;
+  logger.error(`${label} failed: ${response.status} ${response.statusText}`);
+  const body: unknown = await response.json().catch(() => ({ message: response.statusText }));
+  throw new Error((isRecord(body) && text(body.message)) || fallback);
+}
+
+const withUrl = <T extends { url: string }>(file: T): T => ({ ...file, url: resolveAssetUrl(file.url) || file.url });
+
+export async function uploadFile(file: Blob, options: FileUploadOptions = {}): Promise<UploadedFile> {
+  const { visibility = 'public', groupKey, groupTitle, groupKind, variant } = options;
+  const form = new FormData();
+  form.append('file', file);
+  form.append('visibility', visibility);
+  for (const [name, value] of Object.entries({ groupKey, groupTitle, groupKind, variant }))
+    if (value) form.append(name, value);
+  return withUrl(await fileRequest<UploadedFile>('/files', { method: 'POST', body: form }, 'Upload', 'Upload failed'));
+}
+
+/** A private file's address, which is good for a short time. */
+export async function getFileAccessUrl(fileId: string): Promise<{ url: string }> {
+  const path = apiPath`/files/${fileId}/access`;
+  return withUrl(await fileRequest(path, {}, 'Get File Access URL', 'Failed to resolve file access url'));
+}
+
+interface WithAvatar {
+  avatarUrl?: string | null;
+  avatarVariants?: AvatarVariants | null;
+}
+
+async function updateAvatar<T extends WithAvatar>(path: string, files: AvatarFiles, owner: string): Promise<T> {
+  const init = {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(typeof files === 'string' ? { fileId: files } : files),
+  };
+  const fallback = owner === 'User' ? 'Failed to update avatar' : 'Failed to update character avatar';
+  const updated = await fileRequest<T>(path, init, `Update ${owner} Avatar`, fallback);
+  return {
+    ...updated,
+    avatarUrl: resolveAssetUrl(updated.avatarUrl) || updated.avatarUrl,
+    avatarVariants: resolveAvatarVariants(updated.avatarVariants),
+  };
+}
+
+export const updateUserAvatar = (files: AvatarFiles): Promise<CurrentUser> =>
+  updateAvatar('/users/me/avatar', files, 'User');
+
+export const updateCharacterAvatar = (characterId: string, files: AvatarFiles): Promise<WithAvatar> =>
+  updateAvatar(apiPath`/characters/${characterId}/avatar`, files, 'Character');

@@ -1,0 +1,218 @@
+import { singleFlight } from '#core/lib/async.ts';
+import { isRecord, type Loose, textOrNull } from '#core/lib/read.ts';
+import { queryText } from '#core/lib/path.ts';
+import { logger } from '#core/platform/logger.ts';
+import { getClientPlatform, runtimeConfig } from '#core/platform/runtime.ts';
+import { getLocalTimeZone } from '#core/platform/timeZone.ts';
+import { AuthStore } from '#core/session/authStore.ts';
+import { getAccessToken, getGuestToken, getRefreshToken, runTokenRefresh } from '#core/session/tokens.ts';
+import type { TokenPair } from '#core/session/types.ts';
+import { NetworkStatusStore } from '#core/status/networkStatus.ts';
+import { ApiError } from './apiError.ts';
+import { notifyApiErrorListeners } from './errorListeners.ts';
+import { isSuccess, send, type WireAnswer, type WireRequest } from './transport.ts';
+
+export interface ApiOptions {
+  headers?: Record<string, string>;
+  signal?: AbortSignal;
+}
+
+interface ApiRequest extends ApiOptions {
+  method?: string;
+  /** A JSON text. */
+  body?: string | undefined;
+}
+
+type Query = Readonly<Record<string, unknown>>;
+
+/** "/api/files" and "/files" name the same route. */
+const stripApiPrefix = (path: string) => (path.startsWith('/api/') ? path.slice('/api'.length) : path);
+
+const getBearerToken = () => getAccessToken() ?? getGuestToken() ?? AuthStore.getState().token;
+
+const noCache = { 'Cache-Control': 'no-cache, no-store, must-revalidate', Pragma: 'no-cache' };
+
+function clientHeaders(token: string | null): Record<string, string> {
+  const timeZone = getLocalTimeZone();
+  return {
+    'X-Client-Platform': getClientPlatform(),
+    'X-Client-App-Version': runtimeConfig.appVersion,
+    ...(timeZone && { 'X-Local-Timezone': timeZone }),
+    ...(token && { Authorization: `Bearer ${token}` }),
+  };
+}
+
+function toApiError({ status, statusText, data }: WireAnswer, fallback?: string): ApiError {
+  const body: Loose = isRecord(data) ? data : { message: data ? String(data) : statusText };
+  return new ApiError({ ...body, message: body.message || fallback, error: body.error ?? statusText }, status);
+}
+
+// --- The session's tokens ---
+
+/** "failed": no answer, or one that decides nothing. The tokens are kept and the next try may succeed. */
+export type Renewal = { outcome: 'renewed' | 'refused' } | { outcome: 'failed'; error: unknown };
+
+async function requestTokenPair(refreshToken: string): Promise<TokenPair> {
+  const answer = await send({
+    url: `${runtimeConfig.apiBaseUrl}/auth/refresh`,
+    method: 'POST',
+    headers: { ...noCache, 'Content-Type': 'application/json' },
+    body: JSON.stringify({ refreshToken }),
+    signal: AbortSignal.timeout(15_000),
+  });
+  if (!isSuccess(answer)) throw toApiError(answer, 'Refresh failed');
+  const pair: Loose = isRecord(answer.data) ? answer.data : {};
+  return { accessToken: textOrNull(pair.accessToken), refreshToken: textOrNull(pair.refreshToken) };
+}
+
+const isRefusal = (error: unknown) =>
+  error instanceof ApiError &&
+  error.statusCode >= 400 &&
+  error.statusCode < 500 &&
+  error.statusCode !== 408 &&
+  error.statusCode !== 429;
+
+async function renew(): Promise<Renewal> {
+  const token = await getRefreshToken();
+  if (!token) return { outcome: 'refused' };
+  const answer = requestTokenPair(token);
+  try {
+    await answer;
+  } catch (error) {
+    if (!isRefusal(error)) return { outcome: 'failed', error };
+  }
+  // Signed out or in meanwhile, or another tab was faster: what is stored now counts, not this answer.
+  if ((await getRefreshToken()) !== token) return renew();
+  const result = await runTokenRefresh(token, () => answer);
+  if (!result.success) return { outcome: 'refused' };
+  const { accessToken, refreshToken } = result.newTokens;
+  AuthStore.setState({ token: accessToken, refreshToken, isAuthenticated: true });
+  return { outcome: 'renewed' };
+}
+
+/**
+ * Trades the refresh token for a new pair. One trade at a time, in all tabs together: the backend takes each token
+ * only once.
+ */
+export const renewSession = singleFlight((): Promise<Renewal> => {
+  const locks = navigator.locks as LockManager | undefined;
+  return locks ? locks.request('vesk-token-refresh', renew) : renew();
+});
+
+/** True when a new token pair was stored. Never fails. */
+export const refreshAccessToken = async (): Promise<boolean> => (await renewSession()).outcome === 'renewed';
+
+let endSession = (): Promise<void> => Promise.resolve();
+
+/** Hands in what ends a session that the backend refuses. The logout itself needs this layer. */
+export function setSessionEnd(end: () => Promise<void>): void {
+  endSession = end;
+}
+
+/** Sends; after a 401 renews the session and sends once more. A session that cannot be renewed ends here. */
+async function sendInSession<A extends { status: number }>(
+  path: string,
+  attempt: (token: string | null) => Promise<A>,
+  describe: (answer: A) => string,
+): Promise<A> {
+  const userId = AuthStore.getState().user?.id;
+  const isOver = () => AuthStore.getState().user?.id !== userId;
+  const token = getBearerToken();
+  let answer = await attempt(token);
+  if (answer.status !== 401 || path.startsWith('/auth/')) return answer;
+
+  // Another request may have renewed the tokens while this one was on its way.
+  const renewal = getBearerToken() === token ? await renewSession() : { outcome: 'renewed' as const };
+  if (renewal.outcome === 'failed') throw renewal.error;
+  if (renewal.outcome === 'renewed' && !isOver()) {
+    answer = await attempt(getBearerToken());
+    if (answer.status !== 401) return answer;
+  }
+  // A late answer from a session that has ended must not end the next one.
+  if (!isOver()) {
+    logger.warn(describe(answer), { path });
+    await endSession();
+  }
+  throw new Error('Unauthorized');
+}
+
+// --- Requests ---
+
+async function sendReported(request: WireRequest, path: string): Promise<WireAnswer> {
+  const { reportApiSuccess, reportApiNetworkError } = NetworkStatusStore.getState();
+  try {
+    const answer = await send(request);
+    reportApiSuccess();
+    return answer;
+  } catch (error) {
+    if (error instanceof SyntaxError) reportApiSuccess();
+    else if (!request.signal?.aborted) {
+      reportApiNetworkError();
+      const { platform, apiBaseUrl } = runtimeConfig;
+      const message = error instanceof Error ? error.message : String(error);
+      logger.error('API network request failed', {
+        path,
+        url: request.url,
+        method: request.method,
+        message,
+        platform,
+        apiBaseUrl,
+      });
+    }
+    throw error;
+  }
+}
+
+/** Sends a JSON request and returns the parsed answer: undefined for a 204. A refusal fails with ApiError. */
+export async function sendApiRequest<T>(path: string, request: ApiRequest = {}, query?: Query): Promise<T> {
+  const { method = 'GET', headers, body, signal } = request;
+  const route = stripApiPrefix(path);
+  const url = runtimeConfig.apiBaseUrl + route + queryText(query);
+  const describe = ({ status, statusText }: WireAnswer) => `${status} ${statusText}`.trim();
+  const answer = await sendInSession(
+    route,
+    (token) => {
+      const contentType = body !== undefined && { 'Content-Type': 'application/json' };
+      const allHeaders = { ...noCache, ...clientHeaders(token), ...contentType, ...headers };
+      return sendReported({ url, method, headers: allHeaders, body, signal }, path);
+    },
+    (refused) => `API Request unauthorized: ${describe(refused)}`,
+  );
+  if (isSuccess(answer)) return answer.data as T;
+  logger.error(`API Request failed: ${describe(answer)}`, { path });
+  notifyApiErrorListeners(answer.status, answer.data);
+  throw toApiError(answer);
+}
+
+const withBody =
+  (method: string) =>
+  <T>(path: string, body?: unknown, options?: ApiOptions): Promise<T> =>
+    sendApiRequest<T>(path, { ...options, method, body: JSON.stringify(body) });
+
+/** The backend as JSON over HTTP. The type of an answer is what the backend promises. */
+export const api = {
+  get: <T>(path: string, query?: Query, options?: ApiOptions): Promise<T> => sendApiRequest<T>(path, options, query),
+  post: withBody('POST'),
+  patch: withBody('PATCH'),
+  put: withBody('PUT'),
+  delete: <T>(path: string, options?: ApiOptions): Promise<T> =>
+    sendApiRequest<T>(path, { ...options, method: 'DELETE' }),
+};
+
+/**
+ * The raw response of a request with any body, whatever its status; only a 401 is handled as above. The caller names
+ * the content type of a JSON body.
+ */
+export function authedFetch(path: string, init: RequestInit = {}): Promise<Response> {
+  const route = stripApiPrefix(path);
+  return sendInSession(
+    route,
+    (token) => {
+      const headers = new Headers(init.headers);
+      for (const [name, value] of Object.entries(clientHeaders(token)))
+        if (!headers.has(name)) headers.set(name, value);
+      return fetch(runtimeConfig.apiBaseUrl + route, { ...init, headers });
+    },
+    ({ status }) => `API authedFetch unauthorized: ${status}`,
+  );
+}

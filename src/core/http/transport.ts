@@ -1,0 +1,54 @@
+import { parseJson } from '#core/lib/read.ts';
+import { getShellPlugin, runtimeConfig } from '#core/platform/runtime.ts';
+
+export interface WireRequest {
+  url: string;
+  method: string;
+  headers: Record<string, string>;
+  /** A JSON text. */
+  body?: string | undefined;
+  signal?: AbortSignal | undefined;
+}
+
+export interface WireAnswer {
+  status: number;
+  statusText: string;
+  /** The parsed body; undefined when there is none or when a refusal's body is not JSON. */
+  data: unknown;
+}
+
+export const isSuccess = ({ status }: { status: number }): boolean => status >= 200 && status < 300;
+
+interface NativeHttp {
+  request(options: {
+    url: string;
+    method: string;
+    headers: Record<string, string>;
+    data?: unknown;
+    connectTimeout: number;
+    readTimeout: number;
+  }): Promise<{ status: number; data: unknown }>;
+}
+
+/** The phone shell's own HTTP client, which no cross-origin rule holds back. */
+const getNativeHttp = () => (runtimeConfig.isNativeShell ? getShellPlugin<NativeHttp>('NativeHttp') : undefined);
+
+async function sendNative(plugin: NativeHttp, { url, method, headers, body }: WireRequest): Promise<WireAnswer> {
+  const data = body === undefined ? {} : { data: parseJson(body) ?? body };
+  const answer = await plugin.request({ url, method, headers, ...data, connectTimeout: 10_000, readTimeout: 15_000 });
+  return { status: answer.status, statusText: '', data: answer.data };
+}
+
+async function sendWeb({ url, ...init }: WireRequest): Promise<WireAnswer> {
+  const response = await fetch(url, init as RequestInit);
+  const { status, statusText } = response;
+  if (status === 204) return { status, statusText, data: undefined };
+  const body = await response.text();
+  return { status, statusText, data: isSuccess(response) ? (JSON.parse(body) as unknown) : parseJson(body) };
+}
+
+/** Sends one request. Fails when no answer comes, and with a SyntaxError when a successful answer is not JSON. */
+export function send(request: WireRequest): Promise<WireAnswer> {
+  const plugin = getNativeHttp();
+  return plugin ? sendNative(plugin, request) : sendWeb(request);
+}

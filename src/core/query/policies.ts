@@ -1,0 +1,81 @@
+import type { QueryKey } from '@tanstack/react-query';
+import { apiConfigQueryKeys, chatQueryKeys, meQueryKeys, worldQueryKeys } from './keys.ts';
+
+const second = 1000;
+const day = 24 * 3600 * second;
+
+interface QueryCachePolicy {
+  id: string;
+  keyPrefix: readonly string[];
+  staleTime: number;
+  persist: boolean;
+  persistMaxAge: number;
+  consistency: 'cache_first' | 'network_first';
+  hydrateFromCache: boolean;
+  notes: string;
+}
+
+const kept = (
+  id: string,
+  keyPrefix: readonly string[],
+  staleSeconds: number,
+  days: number,
+  consistency: QueryCachePolicy['consistency'],
+  notes: string,
+): QueryCachePolicy => ({
+  id,
+  keyPrefix,
+  staleTime: staleSeconds * second,
+  persist: days > 0,
+  persistMaxAge: days * day,
+  consistency,
+  hydrateFromCache: days > 0,
+  notes,
+});
+
+/** How each kind of server data is cached. The first row whose prefix fits a key holds for it. */
+export const queryCachePolicies: readonly QueryCachePolicy[] = [
+  kept('me.profile', meQueryKeys.profile(), 30, 7, 'cache_first', 'The profile, wherever the user is shown'),
+  kept('me.details', ['me', 'details'], 30, 7, 'cache_first', 'User details: home display and asset summary'),
+  kept('me.assets', meQueryKeys.assets(), 30, 7, 'cache_first', 'The main credit balance'),
+  kept('me.agents', meQueryKeys.agents(), 30, 7, 'cache_first', "The user's own characters"),
+  kept('me.deskLayout', meQueryKeys.deskLayout(), 30, 7, 'cache_first', 'Desk layout, restored first: no jump'),
+  kept(
+    'chat.conversations',
+    chatQueryKeys.conversations(),
+    30,
+    7,
+    'cache_first',
+    'The conversation list, also offline',
+  ),
+  kept('chat.messages', ['chat', 'messages'], 10, 7, 'network_first', 'Messages: from the device first, then synced'),
+  kept('chat.runtime', ['chat', 'runtime'], 10, 7, 'network_first', 'Runtime state: top card, the task a tool drives'),
+  kept('chat.group.detail', ['chat', 'group'], 30, 0, 'network_first', 'Always fetched: no stale world state'),
+  kept('chat.group.members', ['chat', 'group-members'], 30, 0, 'network_first', 'Always fetched: status and avatars'),
+  kept('chat.group.messages', ['chat', 'group-messages'], 10, 7, 'network_first', 'Restored, then synced'),
+  kept('world.templates', worldQueryKeys.templates(), 60, 1, 'cache_first', "The world entry's latest snapshot"),
+  kept('world.instances.mine', worldQueryKeys.instancesMine(), 15, 3, 'cache_first', 'Worlds joined, for quick return'),
+  kept('world.detail', worldQueryKeys.detailPrefix(), 15, 3, 'cache_first', "A world's page and landing data"),
+  kept('character.detail', ['character'], 30, 3, 'network_first', 'Viewable offline, refreshed online'),
+  kept('character.create', ['character-create'], 60, 1, 'cache_first', 'Templates and worlds of the creation page'),
+  kept('api-config', apiConfigQueryKeys.all, 60, 1, 'cache_first', 'Model configuration: no blank screen'),
+  kept('community.feed', ['community'], 15, 3, 'cache_first', 'The plaza opens from its latest snapshot'),
+  kept('circle.posts', ['circle'], 60, 3, 'cache_first', 'The circle feed'),
+  kept('contacts.templates', ['contacts', 'templates'], 30, 3, 'cache_first', 'Template characters by world'),
+  kept('contacts.world-instances', ['contacts', 'world-instances'], 15, 3, 'cache_first', 'Worlds joined, in contacts'),
+  kept('agent.workspace', ['agent'], 30, 3, 'cache_first', 'The agent workbench and its activity'),
+  kept('lookup', ['lookup'], Infinity, 7, 'cache_first', 'Enumerations, tags and other lookup data'),
+];
+
+export const queryCachePolicyRows = queryCachePolicies.map(({ keyPrefix, ...row }) => ({
+  ...row,
+  queryPrefix: keyPrefix,
+  gcTime: undefined,
+}));
+
+export const persistedQueryPrefixes = queryCachePolicies.filter((row) => row.persist).map((row) => row.keyPrefix);
+
+export const isKeyPrefix = (prefix: QueryKey, key: QueryKey): boolean => prefix.every((part, i) => part === key[i]);
+
+export const isPersistableQueryKey = (key: QueryKey): boolean =>
+  persistedQueryPrefixes.some((prefix) => isKeyPrefix(prefix, key));
