@@ -1,0 +1,68 @@
+import { persistedStore } from '#core/device/persistedStore.ts';
+import { storageKeys } from '#core/device/storageKeys.ts';
+import { isRecord, type Loose, textOrNull } from '#core/lib/read.ts';
+import { normalizeUserAvatar } from '#core/media/urls.ts';
+import { runtimeConfig } from '#core/platform/runtime.ts';
+import { clearTokenPair, saveTokenPair, shouldUseSecureStorage } from './tokens.ts';
+import type { CurrentUser } from './types.ts';
+
+export interface AuthState {
+  user: CurrentUser | null;
+  token: string | null;
+  refreshToken: string | null;
+  hasAgent: boolean;
+  isAuthenticated: boolean;
+  _hasHydrated: boolean;
+  setAuth: (user: CurrentUser, accessToken: string, refreshToken: string, hasAgent?: boolean) => Promise<void>;
+  setTokens: (accessToken: string | null, refreshToken: string | null) => Promise<void>;
+  clearAuth: () => Promise<void>;
+  setHasHydrated: (value: boolean) => void;
+  setHasAgent: (value: boolean) => void;
+}
+
+const signedOut = { user: null, token: null, refreshToken: null, hasAgent: false, isAuthenticated: false };
+
+/** The signed-in user's record. Its tokens are a copy: the stored pair is the truth. */
+export const AuthStore = persistedStore<AuthState>(
+  (set) => ({
+    ...signedOut,
+    _hasHydrated: false,
+    async setAuth(user, accessToken, refreshToken, hasAgent = false) {
+      await saveTokenPair({ accessToken, refreshToken });
+      set({ user: normalizeUserAvatar(user), token: accessToken, refreshToken, hasAgent, isAuthenticated: true });
+    },
+    async setTokens(accessToken, refreshToken) {
+      await saveTokenPair({ accessToken, refreshToken });
+      set({ token: accessToken, refreshToken });
+    },
+    async clearAuth() {
+      await clearTokenPair();
+      set(signedOut);
+    },
+    setHasHydrated: (value) => set({ _hasHydrated: value }),
+    setHasAgent: (value) => set({ hasAgent: value }),
+  }),
+  {
+    key: storageKeys.userStore,
+    keep({ user, token, refreshToken, hasAgent, isAuthenticated }) {
+      const secure = shouldUseSecureStorage();
+      const { isNativeShell } = runtimeConfig;
+      return {
+        user: user && normalizeUserAvatar(user),
+        token: isNativeShell && !secure ? token : null,
+        refreshToken: secure ? null : refreshToken,
+        hasAgent,
+        isAuthenticated: isNativeShell && isAuthenticated,
+      };
+    },
+    restore: ({ user, token, refreshToken, hasAgent, isAuthenticated }) => ({
+      user: isRecord(user) ? normalizeUserAvatar(user as Loose & CurrentUser) : null,
+      token: textOrNull(token),
+      refreshToken: textOrNull(refreshToken),
+      hasAgent: hasAgent === true,
+      isAuthenticated: isAuthenticated === true,
+    }),
+  },
+);
+
+AuthStore.getState().setHasHydrated(true);

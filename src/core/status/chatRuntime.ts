@@ -1,0 +1,57 @@
+import { createStore } from 'zustand/vanilla';
+
+interface LiveReply {
+  isStreaming: boolean;
+  /** The message that receives the streamed text. */
+  streamingMessageId: string | null;
+  /** A reply was asked for and has not begun. */
+  isAiThinking: boolean;
+  replyCuePhase: 'idle' | 'typing' | 'speaking';
+}
+
+export interface ChatRuntimeState extends LiveReply {
+  /** The conversation on screen. Actions that name another one change nothing. */
+  conversationId: string | null;
+  chatError: string | null;
+  setConversationId: (id: string | null) => void;
+  appendStreamDeltaToConversation: (conversationId: string, messageId: string) => void;
+  finalizeStreamForConversation: (conversationId: string) => void;
+  setIsAiThinking: (value: boolean) => void;
+  setIsAiThinkingForConversation: (conversationId: string, value: boolean) => void;
+  setReplyCueForConversation: (conversationId: string, phase: LiveReply['replyCuePhase']) => void;
+  clearReplyCueForConversation: (conversationId: string) => void;
+  cancelGeneration: () => void;
+  setChatError: (error: string | null) => void;
+  resetRuntimeState: () => void;
+  resetStore: () => void;
+}
+
+const idle: LiveReply = { isStreaming: false, streamingMessageId: null, isAiThinking: false, replyCuePhase: 'idle' };
+
+/** The live state of the character's reply in the conversation on screen. */
+export const ChatRuntimeStore = createStore<ChatRuntimeState>()((set, get) => {
+  const setFor = (conversationId: string, change: Partial<LiveReply>) => {
+    if (conversationId === get().conversationId) set(change);
+  };
+  return {
+    ...idle,
+    conversationId: null,
+    chatError: null,
+    setConversationId(id) {
+      const { conversationId, isStreaming, streamingMessageId, isAiThinking } = get();
+      const isIdle = !isStreaming && !streamingMessageId && !isAiThinking;
+      if (id !== conversationId || !isIdle) set({ ...idle, conversationId: id });
+    },
+    appendStreamDeltaToConversation: (id, messageId) =>
+      setFor(id, { isStreaming: true, streamingMessageId: messageId }),
+    finalizeStreamForConversation: (id) => setFor(id, idle),
+    setIsAiThinking: (isAiThinking) => set({ isAiThinking }),
+    setIsAiThinkingForConversation: (id, isAiThinking) => setFor(id, { isAiThinking }),
+    setReplyCueForConversation: (id, replyCuePhase) => setFor(id, { replyCuePhase }),
+    clearReplyCueForConversation: (id) => setFor(id, { replyCuePhase: 'idle' }),
+    cancelGeneration: () => set(idle),
+    setChatError: (chatError) => set({ chatError }),
+    resetRuntimeState: () => set(idle),
+    resetStore: () => set({ ...idle, conversationId: null }),
+  };
+});
