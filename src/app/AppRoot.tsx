@@ -1,0 +1,10 @@
+import { BrowserRouter } from 'react-router';
+import { RootRoutes } from './RootRoutes.tsx';
+
+export default function AppRoot() {
+  return (
+    <BrowserRouter>
+      <RootRoutes />
+    </BrowserRouter>
+  );
+}

@@ -1,0 +1,8 @@
+/** Stands where a page will be once it is known or loaded. */
+export function LoadingView({ text = '加载中…', testId }: { text?: string; testId?: string }) {
+  return (
+    <div className="text-muted grid h-dvh place-items-center text-sm" data-testid={testId}>
+      {text}
+    </div>
+  );
+}

@@ -1,0 +1,103 @@
+import { Navigate, useParams } from 'react-router';
+import { redirect, type RouteTable } from './routeTable.tsx';
+import { unbuilt } from './UnbuiltPage.tsx';
+
+/*
+ * Every path and the page it shows. A page that is built replaces its `unbuilt('SomePage')` by
+ *
+ *   lazyPage(() => import('#social/moments/MomentsPage.tsx').then((m) => m.MomentsPage))
+ *
+ * Kind, title, way back and desktop header of a path stand in #shell/navigation/routeRegistry.ts. The most specific
+ * path wins, whatever the order. Paths that share a page share its component, so that a desktop keeps it mounted.
+ */
+
+const messages = unbuilt('MessagesPage');
+const characterWorkspace = unbuilt('CreateCharacterWorkspacePage');
+const wechatLanding = unbuilt('WechatLandingPage');
+
+/** Open to everyone. */
+export const publicPages: RouteTable = {
+  '/wechat': wechatLanding,
+  '/wechat/en': wechatLanding,
+  '/wechat/callback': unbuilt('WechatCallbackPage'),
+  '/play/:slug': unbuilt('WechatBuddyPlay'),
+  '/login': unbuilt('LoginPage'),
+  '/pre-register/form': unbuilt('PreRegisterForm'),
+  '/pre-register/account': unbuilt('PreRegisterAccount'),
+  '/_test/chat-bubble/offline-action': unbuilt('ChatBubbleHarnessPage'),
+  '/_test/cached-image/shared-index': unbuilt('CachedImageHarnessPage'),
+  '/_test/wechat-qr/render': unbuilt('WechatQrHarnessPage'),
+  '/_test/create-character-ia': unbuilt('CreateCharacterIaMock'),
+};
+
+/** For signed-in users, outside the main shell. */
+export const onboardingPages: RouteTable = {
+  '/onboarding/form': unbuilt('OnboardingForm'),
+  '/onboarding/salon': unbuilt('OnboardingSalon'),
+  '/onboarding/pick': unbuilt('CharacterPickPage'),
+};
+
+/** For signed-in users, inside the main shell. */
+export const mainPages: RouteTable = {
+  '/messages': messages,
+  '/messages/:agentId': messages,
+  '/chat/group/:conversationId': messages,
+  '/chat/group/:conversationId/members': messages,
+  '/chat/trial/:agentId': unbuilt('GuestTrialChatPage'),
+  '/chat/:conversationId/background': unbuilt('ChatBackgroundPage'),
+  '/session/:sessionId': unbuilt('SessionRedirect'),
+  '/conversation/:conversationId/history': unbuilt('SessionHistoryPage'),
+
+  '/feed': unbuilt('DiscoverRouteElement'),
+  '/discover': redirect('/feed'),
+  '/posts': redirect('/feed'),
+  '/moments': unbuilt('MomentsPage'),
+  '/templates': unbuilt('TemplateMarketPage'),
+
+  '/create-character-entry': unbuilt('CreateCharacterEntryRedirect'),
+  '/create-character-workspace': characterWorkspace,
+  '/create-character-workspace/:mode': characterWorkspace,
+  '/create-local-character': unbuilt('CreateLocalCharacterPage'),
+  '/adopt': unbuilt('AdoptPage'),
+  '/me/characters': unbuilt('MyCharactersPage'),
+  '/characters/:id/edit': unbuilt('CharacterEditPage'),
+  '/characters/:id/edit/voice': unbuilt('CharacterVoiceEditPage'),
+  '/characters/:id/edit-workspace': characterWorkspace,
+  '/characters/:id/edit-workspace/:mode': characterWorkspace,
+
+  '/p/:kind/:id': unbuilt('PublicProfileRoute'),
+  '/agents/:agentId': CharacterRedirect,
+  '/agents/:agentId/prompt-modes': unbuilt('AgentPromptModesPage'),
+  '/agents/:agentId/prompt-modes/create': unbuilt('AgentPromptModeCreatePage'),
+  '/character/:characterId': CharacterRedirect,
+  '/character/:characterId/timeline': unbuilt('AgentDetailPage'),
+  '/character/:characterId/notebook': unbuilt('AgentNotebookPage'),
+
+  '/profile': unbuilt('ProfilePage'),
+  '/profile/friends': unbuilt('ProfileFriendsPage'),
+  '/profile/friend-requests': unbuilt('ProfileFriendRequestsPage'),
+  '/profile/settings': unbuilt('ProfileSettingsPage'),
+  '/profile/settings/notifications': unbuilt('ProfileNotificationSettingsPage'),
+  '/profile/notifications': unbuilt('ProfileNotificationsPage'),
+  '/profile/qrcode': unbuilt('ProfileQrcodePage'),
+  '/profile/theme': redirect('/settings'),
+
+  '/settings': unbuilt('SettingsPage'),
+  '/settings/account-security': unbuilt('AccountSecurityPage'),
+  '/settings/theme': unbuilt('SettingsThemePage'),
+  '/settings/devices': unbuilt('SettingsDevicesPage'),
+  '/settings/proactive': unbuilt('SettingsProactivePage'),
+  '/settings/channels': unbuilt('SettingsChannelsPage'),
+  '/settings/chat-background': unbuilt('SettingsChatBackgroundPage'),
+  '/api-config': unbuilt('ApiConfigPage'),
+  '/api-config/providers': unbuilt('ApiConfigProvidersPage'),
+  '/api-config/models': unbuilt('ApiConfigModelsPage'),
+  '/api-config/characters': redirect('/api-config/models'),
+
+  '*': redirect('/messages'),
+};
+
+function CharacterRedirect() {
+  const { agentId, characterId } = useParams();
+  return <Navigate to={`/p/character/${encodeURIComponent(agentId ?? characterId ?? '')}`} replace />;
+}
