@@ -1,0 +1,143 @@
+import { useEffect, useLayoutEffect, useId, useRef, useState, type ComponentProps, type ReactNode } from 'react';
+import { createPortal } from 'react-dom';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+import { usePageIsActive } from '#shell/navigation/pageActivity.ts';
+import { useOverlay } from './useOverlay.ts';
+
+const centred = 'pointer-events-none fixed inset-0 z-50 flex items-center justify-center p-4';
+const card = 'pointer-events-auto max-h-full max-w-full overflow-y-auto overscroll-contain';
+const rise =
+  'starting:translate-y-3 starting:scale-96 starting:opacity-0 data-leaving:translate-y-2.5 data-leaving:scale-97 data-leaving:opacity-0';
+const fromRight = 'starting:translate-x-full starting:opacity-98 data-leaving:translate-x-full data-leaving:opacity-98';
+
+/** Where each kind of surface stands, how it comes and goes, and how long that takes. */
+const kinds = {
+  dialog: { ms: 180, frame: centred, panel: `${card} ${rise}` },
+  bottomSheet: {
+    ms: 180,
+    panel: `fixed inset-x-4 bottom-[calc(env(safe-area-inset-bottom,0px)+16px)] z-50 max-h-[calc(100dvh-6rem)] overflow-y-auto overscroll-contain ${rise}`,
+  },
+  popover: {
+    ms: 160,
+    panel:
+      'fixed z-50 starting:translate-y-2 starting:scale-97 starting:opacity-0 data-leaving:translate-y-2 data-leaving:scale-98 data-leaving:opacity-0',
+  },
+  fullscreenDialog: { ms: 200, frame: centred, panel: `${card} ${rise}` },
+  fullBleed: { ms: 200, frame: 'pointer-events-none fixed inset-0 z-50', panel: `pointer-events-auto ${rise}` },
+  fullscreenSheet: {
+    ms: 200,
+    panel:
+      'fixed inset-0 z-50 starting:translate-y-[6%] starting:opacity-0 data-leaving:translate-y-[6%] data-leaving:opacity-0',
+  },
+  sidePanel: { ms: 240, panel: `fixed inset-y-0 right-0 z-50 max-w-full ${fromRight}` },
+  notice: { ms: 180, frame: mergeClassNames(centred, 'z-9999'), panel: `${card} ${rise}` },
+} satisfies Record<string, { ms: number; frame?: string; panel: string }>;
+
+const BACKDROP_MS = 180;
+
+export interface SurfaceProps extends ComponentProps<'div'> {
+  kind: keyof typeof kinds;
+  isOpen: boolean;
+  /** Called when the user clicks beside the surface. */
+  onClose?: () => void;
+  /** "clear" takes the clicks beside the surface without dimming the page; "none" leaves the page in reach. */
+  backdrop?: 'dim' | 'clear' | 'none';
+  backdropClassName?: string;
+  keepReachable?: string;
+  /** Gets the page's key presses while this is the topmost overlay. */
+  onPageKeyDown?: (event: KeyboardEvent) => void;
+}
+
+/**
+ * The surface under every dialog, sheet, popover and panel. It is drawn at the end of the document, outside the moving
+ * pages, and belongs to the page that opened it: when another page covers that one, it goes too.
+ */
+export function Surface({ isOpen, ...props }: SurfaceProps) {
+  const isShown = usePageIsActive() && isOpen;
+  const { ms } = kinds[props.kind];
+  const [isDrawn, setIsDrawn] = useState(isShown);
+  if (isShown && !isDrawn) setIsDrawn(true);
+  useEffect(() => {
+    if (isShown) return;
+    const timer = setTimeout(() => setIsDrawn(false), Math.max(ms, BACKDROP_MS));
+    return () => clearTimeout(timer);
+  }, [isShown, ms]);
+  return isDrawn ? createPortal(<OpenSurface isOpen={isShown} {...props} />, document.body) : null;
+}
+
+/** React hands events on to whoever opened the overlay: a row must not take a press in its dialog for its own. */
+const stop = (event: { stopPropagation: () => void }) => event.stopPropagation();
+
+function OpenSurface({
+  kind,
+  isOpen,
+  onClose,
+  backdrop = 'dim',
+  backdropClassName,
+  keepReachable,
+  onPageKeyDown,
+  className,
+  style,
+  children,
+  ...props
+}: SurfaceProps) {
+  const root = useRef<HTMLDivElement>(null);
+  const isModal = backdrop !== 'none';
+  useOverlay(root, { isOpen, isModal, keepReachable, onKeyDown: onPageKeyDown });
+  const panel = useRef<HTMLDivElement>(null);
+  useTitleAsName(panel);
+  const content = useLastWhile(isOpen, children);
+
+  const { ms, panel: panelClass, ...place } = kinds[kind];
+  const leaving = isOpen ? undefined : '';
+  const surface = (
+    <div
+      ref={panel}
+      role="dialog"
+      aria-modal={isModal}
+      tabIndex={-1}
+      {...props}
+      data-leaving={leaving}
+      className={mergeClassNames('outline-none transition-[opacity,translate,scale] ease-glide', panelClass, className)}
+      style={{ ...style, transitionDuration: `${ms}ms` }}
+    >
+      {content}
+    </div>
+  );
+  return (
+    <div ref={root} className="group/overlay" inert={!isOpen} onClick={stop} onPointerDown={stop} onContextMenu={stop}>
+      {isModal && (
+        <div
+          aria-hidden="true"
+          data-leaving={leaving}
+          onClick={onClose}
+          className={mergeClassNames(
+            'fixed inset-0 z-40 touch-none transition-opacity group-data-above-another/overlay:z-50 data-leaving:opacity-0 starting:opacity-0',
+            backdrop === 'dim' && 'ui-overlay-backdrop',
+            backdropClassName,
+          )}
+          style={{ transitionDuration: `${BACKDROP_MS}ms` }}
+        />
+      )}
+      {'frame' in place ? <div className={place.frame}>{surface}</div> : surface}
+    </div>
+  );
+}
+
+/** The content as it was last shown, so that what the caller clears on closing does not vanish during the way out. */
+function useLastWhile(isOpen: boolean, content: ReactNode): ReactNode {
+  const last = useRef(content);
+  if (isOpen) last.current = content;
+  return last.current;
+}
+
+/** A screen reader announces the surface by its first heading, unless the caller named it. */
+function useTitleAsName(panel: { current: HTMLElement | null }): void {
+  const id = useId();
+  useLayoutEffect(() => {
+    const title = panel.current?.querySelector('h1, h2, h3');
+    if (!title || panel.current?.hasAttribute('aria-label')) return;
+    title.id ||= id;
+    panel.current?.setAttribute('aria-labelledby', title.id);
+  });
+}

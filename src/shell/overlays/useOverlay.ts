@@ -1,0 +1,92 @@
+import { useEffect, useLayoutEffect, useRef, useState, type RefObject } from 'react';
+
+interface OverlayOptions {
+  isOpen: boolean;
+  /** Nothing behind it can be reached while it is open. */
+  isModal?: boolean;
+  /** Selects what stays in reach beside a modal overlay. */
+  keepReachable?: string;
+  /** Gets the page's key presses while no other overlay lies above this one. */
+  onKeyDown?: (event: KeyboardEvent) => void;
+}
+
+interface OpenOverlay extends Omit<OverlayOptions, 'isOpen'> {
+  element: HTMLElement;
+}
+
+/** From the lowest to the topmost. */
+const openOverlays: OpenOverlay[] = [];
+let silenced: HTMLElement[] = [];
+
+function silence(parent: Element, reachable: readonly Element[]): void {
+  for (const child of parent.children) {
+    if (!(child instanceof HTMLElement) || child.inert || reachable.includes(child)) continue;
+    if (reachable.some((element) => child.contains(element))) {
+      silence(child, reachable);
+    } else {
+      child.inert = true;
+      silenced.push(child);
+    }
+  }
+}
+
+/** Makes everything below the topmost modal overlay inert. Notices that stand above all overlays stay in reach. */
+function silencePage(): void {
+  for (const element of silenced) element.inert = false;
+  silenced = [];
+  const from = openOverlays.findLastIndex((overlay) => overlay.isModal);
+  const modal = openOverlays[from];
+  if (!modal) return;
+  const kept = ['[data-above-overlays]', modal.keepReachable].filter(Boolean).join();
+  const above = openOverlays.slice(from).map((overlay) => overlay.element);
+  silence(document.body, [...above, ...document.querySelectorAll(kept)]);
+}
+
+function handleKeyDown(event: KeyboardEvent): void {
+  if (!event.defaultPrevented) openOverlays.at(-1)?.onKeyDown?.(event);
+}
+
+function enter(overlay: OpenOverlay): () => void {
+  if (!openOverlays.length) window.addEventListener('keydown', handleKeyDown);
+  overlay.element.toggleAttribute('data-above-another', openOverlays.length > 0);
+  openOverlays.push(overlay);
+  silencePage();
+  return () => {
+    openOverlays.splice(openOverlays.indexOf(overlay), 1);
+    if (!openOverlays.length) window.removeEventListener('keydown', handleKeyDown);
+    silencePage();
+  };
+}
+
+/**
+ * What every overlay owes to keyboard and screen reader: it takes the focus and gives it back, closes off what lies
+ * behind it, and hears the keys while it is the topmost.
+ */
+export function useOverlay(element: RefObject<HTMLElement | null>, options: OverlayOptions): void {
+  const { isOpen, isModal, keepReachable, onKeyDown } = options;
+  const keyHandler = useRef(onKeyDown);
+  useEffect(() => {
+    keyHandler.current = onKeyDown;
+  });
+  // A field with autoFocus has the focus before any effect runs.
+  const [focusedBefore] = useState(() => document.activeElement);
+
+  useLayoutEffect(() => {
+    const overlay = element.current;
+    if (!isOpen || !overlay) return;
+    const hasFocus = () => overlay.contains(document.activeElement);
+    const opener = hasFocus() ? focusedBefore : document.activeElement;
+    const leave = enter({
+      element: overlay,
+      isModal,
+      keepReachable,
+      onKeyDown: (event) => keyHandler.current?.(event),
+    });
+    if (!hasFocus()) overlay.querySelector<HTMLElement>('[role$="dialog"]')?.focus({ preventScroll: true });
+    return () => {
+      const isFocusFree = hasFocus() || document.activeElement === document.body;
+      leave();
+      if (isFocusFree && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+    };
+  }, [element, isOpen, isModal, keepReachable, focusedBefore]);
+}

@@ -1,0 +1,70 @@
+import { memo, useState, type ComponentProps } from 'react';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+import type { AvatarVariants } from '#core/media/types.ts';
+import { pickAvatarVariantUrl } from '#core/media/urls.ts';
+import { CachedImage } from './CachedImage.tsx';
+import { avatarCacheKey } from './imageKeys.ts';
+
+const sizes = {
+  xs: { px: 20, box: 'size-5' },
+  sm: { px: 32, box: 'size-8' },
+  md: { px: 36, box: 'size-9' },
+  lg: { px: 40, box: 'size-10' },
+  xl: { px: 48, box: 'size-12' },
+};
+
+interface AvatarProps {
+  src?: string | null;
+  variants?: AvatarVariants | null;
+  name: string;
+  /** Callers pass what the record holds; everybody has the same silhouette. */
+  gender?: string | null;
+  size?: keyof typeof sizes;
+  className?: string;
+}
+
+/** A round picture of a person or character; a silhouette until there is one. */
+export const Avatar = memo(function Avatar({ src, variants, name, size = 'md', className }: AvatarProps) {
+  const { px, box } = sizes[size];
+  const address = pickAvatarVariantUrl(src, variants, px);
+  const [failedAddress, setFailedAddress] = useState<string>();
+  return (
+    <span
+      className={mergeClassNames(
+        'relative inline-grid shrink-0 place-items-center overflow-hidden rounded-full border bg-raised text-faint',
+        box,
+        className,
+      )}
+    >
+      <DefaultAvatarIcon className="size-[68%]" />
+      {address && address !== failedAddress && (
+        <CachedImage
+          imageKey={avatarCacheKey(src, variants)}
+          src={address}
+          alt={name}
+          onError={() => setFailedAddress(address)}
+          className="absolute inset-0 size-full object-cover"
+        />
+      )}
+    </span>
+  );
+});
+
+export function DefaultAvatarIcon(props: ComponentProps<'svg'>) {
+  return (
+    <svg
+      viewBox="0 0 48 48"
+      fill="currentColor"
+      fillOpacity={0.12}
+      stroke="currentColor"
+      strokeWidth={2.4}
+      strokeLinecap="round"
+      strokeLinejoin="round"
+      aria-hidden="true"
+      {...props}
+    >
+      <circle cx="24" cy="18" r="7" />
+      <path d="M11 38c0-7.2 5.6-12 13-12s13 4.8 13 12" />
+    </svg>
+  );
+}

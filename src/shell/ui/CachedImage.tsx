@@ -1,0 +1,81 @@
+import { ImageOff } from 'lucide-react';
+import { memo, useEffect, useRef, useState, type ComponentProps, type SyntheticEvent } from 'react';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+import { runtimeConfig } from '#core/platform/runtime.ts';
+import { isCrossOriginAsset, isOwnFileImageUrl, resolveImageUrl, withParameter } from './imageUrls.ts';
+
+const IMAGE_RETRY_DELAYS_MS = [2000, 4000, 8000];
+
+interface CachedImageProps extends Omit<ComponentProps<'img'>, 'src' | 'alt'> {
+  /** Says which picture this is, whatever its address: see imageKeys.ts. */
+  imageKey?: string | null;
+  src: string | null | undefined;
+  alt: string;
+}
+
+function imageAddress(src: string, retries: number): { src: string; crossOrigin?: 'anonymous' } {
+  let address = isOwnFileImageUrl(src) ? resolveImageUrl(src) : src;
+  const isAsset = isCrossOriginAsset(address);
+  if (isAsset && !address.includes('_cors=')) address = withParameter(address, '_cors=1');
+  if (retries) address = withParameter(address, `_r=${retries}`);
+  return isAsset ? { src: address, crossOrigin: 'anonymous' } : { src: address };
+}
+
+/** Every picture goes through here: it finds the address that works, tries again when loading fails, then says so. */
+export const CachedImage = memo(function CachedImage({
+  imageKey,
+  src,
+  alt,
+  className,
+  onError,
+  ...props
+}: CachedImageProps) {
+  const [load, setLoad] = useState({ src, retries: 0, hasFailed: false });
+  const retryTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(retryTimer.current), [src]);
+  if (load.src !== src) setLoad({ src, retries: 0, hasFailed: false });
+  if (!src) return null;
+
+  const handleError = (event: SyntheticEvent<HTMLImageElement>) => {
+    const { retries } = load;
+    if (runtimeConfig.isNativeShell) {
+      const { currentSrc } = event.currentTarget;
+      console.warn('[image] load failed', { src, currentSrc, retryCount: retries });
+    }
+    const delay = IMAGE_RETRY_DELAYS_MS[retries];
+    if (delay !== undefined) {
+      retryTimer.current = setTimeout(() => setLoad({ src, retries: retries + 1, hasFailed: false }), delay);
+      return;
+    }
+    setLoad({ src, retries, hasFailed: true });
+    onError?.(event);
+  };
+
+  if (load.hasFailed) {
+    return (
+      <span
+        role="img"
+        aria-label={`${alt}加载失败`}
+        className={mergeClassNames(
+          'flex flex-col items-center justify-center gap-1 overflow-hidden bg-raised px-2 text-muted',
+          className,
+        )}
+      >
+        <ImageOff size={18} className="shrink-0 opacity-70" />
+        <span className="text-2xs max-w-full truncate">{alt}</span>
+      </span>
+    );
+  }
+  // Another picture gets another element: the one before it would stay visible until the new one has loaded.
+  return (
+    <img
+      key={imageKey}
+      decoding="async"
+      {...props}
+      {...imageAddress(src, load.retries)}
+      alt={alt}
+      className={className}
+      onError={handleError}
+    />
+  );
+});

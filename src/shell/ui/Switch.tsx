@@ -1,0 +1,34 @@
+import type { ComponentProps } from 'react';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+
+interface SwitchProps extends ComponentProps<'button'> {
+  checked: boolean;
+  onCheckedChange?: (checked: boolean) => void;
+}
+
+/** A switch. One that stands in a row takes its name from the row: aria-label or aria-labelledby. */
+export function Switch({ checked, onCheckedChange, onClick, className, ...props }: SwitchProps) {
+  return (
+    <button
+      type="button"
+      role="switch"
+      {...props}
+      aria-checked={checked}
+      onClick={(event) => {
+        onClick?.(event);
+        onCheckedChange?.(!checked);
+      }}
+      className={mergeClassNames(
+        'relative h-6 w-11 shrink-0 rounded-full bg-faint transition-colors aria-checked:bg-accent disabled:opacity-50',
+        className,
+      )}
+    >
+      <span
+        className={mergeClassNames(
+          'absolute top-0.5 left-0.5 size-5 rounded-full bg-white transition-transform',
+          checked && 'translate-x-5',
+        )}
+      />
+    </button>
+  );
+}

@@ -1,0 +1,36 @@
+import { filePath, loopbackHosts, resolveAssetUrl } from '#core/media/urls.ts';
+import { runtimeConfig } from '#core/platform/runtime.ts';
+
+const { isNativeShell, apiBaseUrl, assetHosts } = runtimeConfig;
+
+const apiOrigin = URL.parse(apiBaseUrl.trim())?.origin;
+const isHttp = ({ protocol }: URL | Location) => protocol === 'http:' || protocol === 'https:';
+const isServedOverWeb = () => isHttp(window.location) || !isNativeShell;
+const parse = (url: string) => URL.parse(url, window.location.origin);
+
+/** Whether a picture is one of the backend's stored files, wherever its address points. */
+export function isOwnFileImageUrl(url: string): boolean {
+  const address = url.trim();
+  if (!address || /^(blob|data):/i.test(address)) return false;
+  if (filePath.test(address)) return true;
+  const parsed = parse(address);
+  if (!parsed || !isHttp(parsed) || !filePath.test(parsed.pathname)) return false;
+  return [window.location.origin, apiOrigin].includes(parsed.origin) || loopbackHosts.includes(parsed.hostname);
+}
+
+/** The address that loads a stored file on this page. */
+export function resolveImageUrl(url: string): string {
+  const address = url.trim();
+  const isOnPageOrigin = filePath.test(address) || parse(address)?.origin === window.location.origin;
+  if (isOnPageOrigin && isServedOverWeb()) return url;
+  return resolveAssetUrl(address) || url;
+}
+
+/** Pictures on the asset hosts are asked for anonymously, so that a canvas may read them. */
+export function isCrossOriginAsset(url: string): boolean {
+  const parsed = isNativeShell ? null : parse(url);
+  return parsed !== null && parsed.origin !== window.location.origin && assetHosts.includes(parsed.hostname);
+}
+
+export const withParameter = (url: string, parameter: string): string =>
+  `${url}${url.includes('?') ? '&' : '?'}${parameter}`;
