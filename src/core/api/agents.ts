@@ -1,0 +1,104 @@
+import { api } from '#core/http/request.ts';
+import { apiPath } from '#core/lib/path.ts';
+import type { AvatarVariants, FocalCrop } from '#core/media/types.ts';
+
+export interface Agent {
+  id: string;
+  displayName: string;
+  avatarUrl?: string | null;
+  avatarVariants?: AvatarVariants | null;
+  ownerUserId?: string;
+  friendshipStatus?: string;
+}
+
+interface AgentPictures {
+  avatarUrl?: string | null;
+  avatarVariants?: AvatarVariants | null;
+  coverUrl?: string | null;
+  coverCrop?: FocalCrop | null;
+  backgroundImageUrl?: string | null;
+  voiceId?: string | null;
+}
+
+/** A holder's own layer over a character that somebody else made. */
+export interface AgentPersonalization extends AgentPictures {
+  relationshipPromptOverride?: string | null;
+}
+
+export interface AgentEditContext {
+  agent: AgentPictures & {
+    displayName?: string | null;
+    gender?: string | null;
+    settingPrompt?: string | null;
+    relationshipPrompt?: string | null;
+    appearanceDescription?: string | null;
+    speechStyleGuide?: string | null;
+    forbiddenBehaviors?: string | null;
+    firstMessageContent?: string | null;
+  };
+  /** "creator" when absent. */
+  editPermission?: 'creator' | 'holder';
+  personalizationOverride?: AgentPersonalization | null;
+  relationshipPromptOverride?: string | null;
+}
+
+export interface GuestReply {
+  ok?: boolean;
+  reply?: string;
+  quotaRemaining?: number;
+  requiresAuth?: boolean;
+  errorCode?: string;
+}
+
+export interface DiscoverTemplate {
+  id: string;
+  name: string;
+  avatarUrl?: string | null;
+  coverUrl?: string | null;
+  tags?: string[];
+  category?: string;
+  tagline?: string;
+  description?: string;
+  isOfficial?: boolean;
+  /** How many users made a character from it. */
+  claimCount?: number;
+}
+
+export const getAgents = () => api.get<{ data: Agent[] }>('/agents');
+export const getAgentPublicDetail = (agentId: string) => api.get<{ agent: Agent }>(apiPath`/agents/${agentId}`);
+export const updateAgent = (agentId: string, changes: { firstMessageContent?: string | null }) =>
+  api.patch<void>(apiPath`/agents/${agentId}`, changes);
+export const getAgentEditContext = (agentId: string) =>
+  api.get<AgentEditContext>(apiPath`/agents/${agentId}/edit-context`);
+export const updateAgentPersonalizationOverride = (agentId: string, override: AgentPersonalization) =>
+  api.patch<void>(apiPath`/agents/${agentId}/personalization-override`, override);
+export const startAgentConversation = (agentId: string) =>
+  api.post<{ conversationId: string }>(apiPath`/agents/${agentId}/start-conversation`, {});
+
+export const sendGuestAgentMessage = (agentId: string, message: string) =>
+  api.post<GuestReply>(apiPath`/agents/${agentId}/guest-chat`, { message });
+export const getGuestAgentMessages = (agentId: string) =>
+  api.get<{ messages: { role: string; content: string }[]; quotaRemaining?: number }>(
+    apiPath`/agents/${agentId}/guest-messages`,
+  );
+
+interface TemplateOptions {
+  visibility?: string;
+  category?: string;
+  q?: string;
+  cursor?: string;
+  limit?: number;
+}
+
+export const getDiscoverableTemplates = ({ visibility, category, q, cursor, limit }: TemplateOptions = {}) =>
+  api.get<{ templates: DiscoverTemplate[]; nextCursor?: string | null }>('/templates', {
+    visibility: visibility || undefined,
+    category: category || undefined,
+    q: q || undefined,
+    cursor: cursor || undefined,
+    limit,
+  });
+
+/** Makes the template the user's own character, with a conversation. */
+export const instantiateTemplateForUser = (templateId: string) =>
+  api.post<{ conversationId: string }>(apiPath`/templates/${templateId}/instantiate`, {});

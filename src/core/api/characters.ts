@@ -1,0 +1,114 @@
+import { api } from '#core/http/request.ts';
+import { apiPath } from '#core/lib/path.ts';
+import type { AvatarVariants, FocalCrop } from '#core/media/types.ts';
+import type { CharacterRelationship } from '#core/messages/types.ts';
+
+/** What the creation screens send. On an update an absent field stays and null clears it. */
+export interface CharacterInput {
+  name?: string;
+  gender?: 'female' | 'male' | 'other';
+  worldId?: string;
+  settingPrompt?: string;
+  relationshipPrompt?: string | null;
+  appearanceDescription?: string | null;
+  speechStyleGuide?: string | null;
+  forbiddenBehaviors?: string | null;
+  voiceId?: string | null;
+  avatarUrl?: string | null;
+  avatarVariants?: AvatarVariants | null;
+  coverUrl?: string | null;
+  coverCrop?: FocalCrop | null;
+  backgroundImageUrl?: string | null;
+  isPublic?: boolean;
+  publicIntro?: string;
+}
+
+export interface OwnCharacter {
+  id: string;
+  name: string;
+  avatarUrl?: string | null;
+  avatarVariants?: AvatarVariants | null;
+  currentStatus?: string | null;
+  world?: { id?: string; name?: string } | null;
+}
+
+export interface CharacterDetail extends OwnCharacter {
+  coverUrl?: string | null;
+  coverCrop?: FocalCrop | null;
+  backgroundImageUrl?: string | null;
+  gender?: string | null;
+  settingPrompt?: string | null;
+  relationshipPrompt?: string | null;
+  speechStyleGuide?: string | null;
+  forbiddenBehaviors?: string | null;
+  voiceId?: string | null;
+  relationship?: CharacterRelationship | null;
+  relation?: { kind: string; status: string };
+  isOwner?: boolean;
+  isFollowed?: boolean;
+  friendshipStatus?: string;
+  desktopPresence?: { connected?: boolean; online?: boolean; platform?: string } | null;
+  wechatBinding?: WechatBinding | null;
+}
+
+export interface CharacterTemplate {
+  id: string;
+  name: string;
+  avatarUrl?: string | null;
+  coverUrl?: string | null;
+  tagline?: string | null;
+  description?: string | null;
+  canGenerateImage?: boolean;
+  world?: { id: string; name?: string } | null;
+}
+
+/** The link that brings a character into the user's WeChat. */
+export interface WechatBinding {
+  connected?: boolean;
+  status?: string;
+  runtimeState?: string;
+  qrcodeScanContent?: string | null;
+  lastErrorMessage?: string | null;
+}
+
+export interface CharacterSettings {
+  momentsEnabled?: boolean;
+  proactiveEnabled?: boolean;
+  statusUpdatesEnabled?: boolean;
+  timelineVisible?: boolean;
+  strangerChatPolicy?: string;
+}
+
+export const getCharacters = () => api.get<{ characters: OwnCharacter[] }>('/characters');
+export const getCharacter = (characterId: string) =>
+  api.get<{ agent: CharacterDetail }>(apiPath`/characters/${characterId}`);
+export const createCharacter = (fields: CharacterInput) => api.post<{ character: OwnCharacter }>('/characters', fields);
+export const updateCharacter = (characterId: string, changes: CharacterInput) =>
+  api.patch<void>(apiPath`/characters/${characterId}`, changes);
+export const deleteCharacter = (characterId: string) => api.delete<void>(apiPath`/characters/${characterId}`);
+export const getTemplates = () => api.get<{ templates: CharacterTemplate[] }>('/characters/templates');
+export const getCharacterTimeline = (characterId: string) =>
+  api.get<{ events: { time: string; activity: string }[] }>(apiPath`/characters/${characterId}/timeline`);
+
+interface WechatBindingAnswer {
+  wechatBinding: WechatBinding | null;
+}
+
+export const getCharacterWechatBinding = (characterId: string) =>
+  api.get<WechatBindingAnswer>(apiPath`/characters/${characterId}/wechat-binding`);
+export const requestCharacterWechatBinding = (
+  characterId: string,
+  triggerSource = 'user_request',
+  forceRefresh = false,
+) => api.post<WechatBindingAnswer>(apiPath`/characters/${characterId}/wechat-binding`, { triggerSource, forceRefresh });
+export const disableCharacterWechatBinding = (characterId: string) =>
+  api.delete<void>(apiPath`/characters/${characterId}/wechat-binding`);
+
+export const getCharacterSettings = (characterId: string) =>
+  api.get<unknown>(apiPath`/characters/${characterId}/settings`);
+export const updateCharacterSettings = (characterId: string, settings: CharacterSettings) =>
+  api.patch<unknown>(apiPath`/characters/${characterId}/settings`, settings);
+export const getCharacterProactiveSettings = (characterId: string) =>
+  api.get<unknown>(apiPath`/characters/${characterId}/proactive-settings`);
+export const updateCharacterProactiveSettings = (characterId: string, changes: object) =>
+  api.patch<unknown>(apiPath`/characters/${characterId}/proactive-settings`, changes);

@@ -1,0 +1,146 @@
+import { type ApiOptions, api } from '#core/http/request.ts';
+import { apiPath } from '#core/lib/path.ts';
+import type {
+  GroupDetail,
+  GroupMember,
+  ServerConversation,
+  ServerMessage,
+  ServerMessagePage,
+} from '#core/messages/types.ts';
+
+/** `before` a seq: an older page. `afterSeq`: what came since. Neither: the newest page. */
+export interface MessageQuery {
+  before?: number;
+  afterSeq?: number;
+  limit?: number;
+}
+
+export interface MessageSearchHit {
+  messageId: string;
+  source: string;
+  content: string;
+  senderType?: string;
+  senderId?: string;
+  senderName?: string;
+  createdAt: string;
+}
+
+export interface BackgroundSettings {
+  backgroundUrlMobile?: string | null;
+  backgroundUrlDesktop?: string | null;
+  backgroundBlurMobile?: boolean;
+  backgroundBlurDesktop?: boolean;
+}
+
+export interface BackgroundChanges {
+  /** Null removes the picture. */
+  backgroundFileIdMobile?: string | null;
+  backgroundFileIdDesktop?: string | null;
+  backgroundBlurMobile?: boolean;
+  backgroundBlurDesktop?: boolean;
+}
+
+export type ReplyOutputMode = 'auto' | 'voice' | 'text';
+
+export interface ConversationSettings {
+  settings: BackgroundSettings & {
+    replyOutputMode?: ReplyOutputMode;
+    replyVoiceAvailable?: boolean;
+    interactionMode?: string;
+    sessionMode?: string;
+  };
+}
+
+export interface GroupFields {
+  name?: string;
+  isSearchable?: boolean;
+  visibility?: 'public' | 'private';
+  showInExplore?: boolean;
+}
+
+export interface GroupPeople {
+  memberIds?: string[];
+  characterIds?: string[];
+  agentIds?: string[];
+}
+
+export interface PublicGroup extends GroupDetail {
+  ownerName?: string;
+  chattedCount?: number;
+  groupAvatarMembers?: { name: string; avatarUrl?: string | null }[];
+}
+
+export const getConversations = () => api.get<{ conversations: ServerConversation[] }>('/conversations');
+
+/** The user's conversation with a character or a person; the backend makes it when there is none. */
+export const getOrCreateConversation = (characterId: string) =>
+  api.get<{ conversationId: string }>(apiPath`/conversations/with-character/${characterId}`);
+export const getOrCreateUserConversation = (userId: string) =>
+  api.get<{ conversationId: string }>(apiPath`/conversations/with-user/${userId}`);
+
+export const getMessages = (conversationId: string, query?: MessageQuery, options?: ApiOptions) =>
+  api.get<ServerMessagePage>(apiPath`/conversations/${conversationId}/messages`, { ...query }, options);
+export const searchConversationMessages = (conversationId: string, query: { q: string; limit?: number }) =>
+  api.get<{ results: MessageSearchHit[] }>(apiPath`/conversations/${conversationId}/messages/search`, query);
+export const getConversationMessageContext = (conversationId: string, query: { messageId: string; source: string }) =>
+  api.get<{ messages: ServerMessage[] }>(apiPath`/conversations/${conversationId}/messages/context`, query);
+export const deleteConversationMessage = (conversationId: string, messageId: string) =>
+  api.delete<void>(apiPath`/conversations/${conversationId}/messages/${messageId}`);
+export const markConversationRead = (conversationId: string, lastReadMsgId: string) =>
+  api.post<void>(apiPath`/conversations/${conversationId}/messages/read`, { lastReadMsgId });
+
+export const getGroupConversation = (conversationId: string) =>
+  api.get<{ conversation: GroupDetail }>(apiPath`/conversations/${conversationId}/group`);
+export const createGroupConversation = (fields: GroupFields & GroupPeople) =>
+  api.post<{ conversation: GroupDetail }>('/conversations/group', fields);
+export const updateGroupConversation = (conversationId: string, changes: GroupFields) =>
+  api.patch<{ conversation: GroupDetail }>(apiPath`/conversations/${conversationId}/group`, changes);
+export const joinGroupConversation = (conversationId: string) =>
+  api.post<{ conversation: GroupDetail }>(apiPath`/conversations/group/${conversationId}/join`, {});
+export const searchGroupConversationByPublicNumericId = (publicNumericId: string | number) =>
+  api.get<{ conversation: GroupDetail | null }>('/conversations/group/search', { publicNumericId });
+
+interface PublicGroupOptions {
+  limit?: number;
+  cursor?: string;
+  q?: string;
+  exploreOnly?: boolean;
+}
+
+export const getPublicGroups = ({ limit, cursor, q, exploreOnly }: PublicGroupOptions = {}) =>
+  api.get<{ conversations: PublicGroup[] }>('/conversations/group/public', {
+    limit,
+    cursor: cursor || undefined,
+    q: q || undefined,
+    exploreOnly: exploreOnly || undefined,
+  });
+
+export const getConversationMembers = (conversationId: string) =>
+  api.get<{ members: GroupMember[] }>(apiPath`/conversations/${conversationId}/members`);
+export const addConversationMembers = (
+  conversationId: string,
+  members: { userIds: string[]; characterIds: string[]; agentIds: string[] },
+) => api.post<void>(apiPath`/conversations/${conversationId}/members`, members);
+/** Removing oneself leaves the group; when the owner leaves, it dissolves. */
+export const removeConversationMember = (conversationId: string, memberId: string) =>
+  api.delete<void>(apiPath`/conversations/${conversationId}/members/${memberId}`);
+
+export const getConversationSettings = (conversationId: string) =>
+  api.get<ConversationSettings>(apiPath`/conversations/${conversationId}/settings`);
+export const updateConversationSettings = (
+  conversationId: string,
+  changes: BackgroundChanges & { replyOutputMode?: ReplyOutputMode },
+) => api.patch<ConversationSettings>(apiPath`/conversations/${conversationId}/settings`, changes);
+export const getConversationMemberSettings = (conversationId: string) =>
+  api.get<{ settings: BackgroundSettings }>(apiPath`/conversations/${conversationId}/member-settings`);
+export const updateConversationMemberSettings = (conversationId: string, changes: BackgroundChanges) =>
+  api.patch<{ settings: BackgroundSettings }>(apiPath`/conversations/${conversationId}/member-settings`, changes);
+export const setConversationMuted = (conversationId: string, muted: boolean) =>
+  api.patch<void>(apiPath`/conversations/${conversationId}/mute`, { muted });
+export const createConversationReport = (conversationId: string, report: { category: string; description: string }) =>
+  api.post<void>(apiPath`/conversations/${conversationId}/report`, report);
+
+export const resetConversationSession = (sessionId: string) =>
+  api.post<void>(apiPath`/sessions/${sessionId}/reset-session`, {});
+export const resetConversationMemory = (sessionId: string) =>
+  api.post<void>(apiPath`/sessions/${sessionId}/reset-memory`, {});

@@ -1,0 +1,74 @@
+import { api } from '#core/http/request.ts';
+import { apiPath } from '#core/lib/path.ts';
+import type { Loose } from '#core/lib/read.ts';
+
+export interface UserDevice {
+  id: string;
+  platform?: string;
+  deviceName?: string | null;
+  appVersion?: string | null;
+  firstSeenAt?: string;
+  lastSeenAt?: string;
+  isOnline?: boolean;
+}
+
+export type ApprovalScope = 'once' | 'session' | 'always';
+
+export interface ToolApproval {
+  id: string;
+  status: 'pending' | 'approved' | 'consumed' | 'rejected' | 'expired';
+  scope: ApprovalScope;
+  toolName: string;
+  argsJson: Loose;
+  expiresAt: string;
+}
+
+export interface ToolApprovalRequest {
+  request: ToolApproval;
+  /** The scopes that the user may choose; ["once"] when absent. */
+  allowedScopes?: ApprovalScope[];
+  suggestedArgsPattern?: Loose | null;
+}
+
+export interface ToolApprovalDecision {
+  id: string;
+  decision: 'approve' | 'reject';
+  scope?: ApprovalScope | undefined;
+  resolvedByDeviceId?: string | null | undefined;
+}
+
+export interface ToolApprovalGrant {
+  id: string;
+  toolName: string;
+  /** Absent: any character. */
+  userCharacterId?: string | null;
+  /** Absent: any device. */
+  deviceId?: string | null;
+  argsPattern?: Loose | null;
+  /** Absent: for good. */
+  expiresAt?: string | null;
+}
+
+export interface ToolApprovalSettings {
+  approvalMode?: 'manual' | 'smart' | 'off';
+}
+
+export const listDevices = () => api.get<{ devices: UserDevice[] }>('/devices');
+export const revokeDeviceApi = (deviceId: string) => api.delete<void>(apiPath`/devices/${deviceId}`);
+
+export const getToolApprovalDetail = (id: string) => api.get<ToolApprovalRequest>(apiPath`/tool-approvals/${id}`);
+
+export const resolveToolApproval = ({ id, decision, scope, resolvedByDeviceId }: ToolApprovalDecision) =>
+  api.post<{ request: ToolApproval }>(apiPath`/tool-approvals/${id}/resolve`, {
+    decision,
+    scope: scope || undefined,
+    resolvedByDeviceId: resolvedByDeviceId || undefined,
+  });
+
+export const getToolApprovalSettings = () => api.get<ToolApprovalSettings>('/tool-approvals/settings');
+export const updateToolApprovalSettings = (approvalMode: NonNullable<ToolApprovalSettings['approvalMode']>) =>
+  api.put<ToolApprovalSettings>('/tool-approvals/settings', { approvalMode });
+
+export const getToolApprovalGrants = () => api.get<{ items: ToolApprovalGrant[] }>('/tool-approvals/grants');
+export const revokeToolApprovalGrant = (grantId: string) =>
+  api.delete<void>(apiPath`/tool-approvals/grants/${grantId}`);
