@@ -1,5 +1,5 @@
 import { createStore, type StateCreator, type StoreApi } from 'zustand/vanilla';
-import { isRecord, type Loose, parseJson } from '#core/lib/read.ts';
+import { isRecord, type Loose, number, parseJson } from '#core/lib/read.ts';
 import { logger } from '#core/platform/logger.ts';
 import { persistentSyncStorage } from './kvStorage.ts';
 
@@ -22,7 +22,8 @@ export function persistedStore<S>(create: StateCreator<S>, persistence: Persiste
   const store = createStore<S>()(create);
   try {
     const record = parseJson(storage().getItem(key));
-    if (isRecord(record) && isRecord(record.state)) store.setState(restore(record.state));
+    if (isRecord(record) && isRecord(record.state) && number(record.version, 0) === 0)
+      store.setState(restore(record.state));
   } catch (error) {
     logger.warn(`Cannot read ${key}`, error);
   }

@@ -1,3 +1,5 @@
+import { persistedQueryPrefixes } from '#core/query/policies.ts';
+
 export const storageKeys = {
   accessToken: 'vesk_access_token',
   refreshToken: 'vesk_refresh_token',
@@ -21,6 +23,7 @@ export const storageDataClassPolicies = [
     dataClass: 'session_only',
     storage: 'session-kv',
     persistentKeys: [storageKeys.accessToken, storageKeys.refreshToken, storageKeys.userStore],
+    queryPrefixes: [],
     clearOnLogout: true,
     clearOnManualReset: false,
   },
@@ -35,6 +38,7 @@ export const storageDataClassPolicies = [
       storageKeys.rememberedAccount,
       storageKeys.messageListPrefsStore,
     ],
+    queryPrefixes: [],
     clearOnLogout: false,
     clearOnManualReset: false,
   },
@@ -44,6 +48,7 @@ export const storageDataClassPolicies = [
     dataClass: 'server_cache',
     storage: 'query-persist',
     persistentKeys: [storageKeys.queryCache],
+    queryPrefixes: persistedQueryPrefixes,
     warmOnBootstrap: true,
     clearOnLogout: true,
     clearOnManualReset: true,
@@ -54,6 +59,7 @@ export const storageDataClassPolicies = [
     dataClass: 'local_durable',
     storage: 'indexeddb',
     persistentKeys: [storageKeys.chatStore],
+    queryPrefixes: [],
     warmOnBootstrap: true,
     clearOnLogout: true,
     clearOnManualReset: true,
@@ -64,6 +70,7 @@ export const storageDataClassPolicies = [
     dataClass: 'local_durable',
     storage: 'indexeddb',
     persistentKeys: [],
+    queryPrefixes: [],
     warmOnBootstrap: false,
     clearOnLogout: false,
     clearOnManualReset: false,

@@ -1,0 +1,95 @@
+import { localValue } from '#core/device/localValue.ts';
+import { filledText, isRecord, oneOf, parseJson, text } from '#core/lib/read.ts';
+import type { AvatarVariants, FocalCrop, ImageVariant } from './types.ts';
+
+const textFields = [
+  'name',
+  'settingPrompt',
+  'relationshipPrompt',
+  'appearanceDescription',
+  'speechStyleGuide',
+  'forbiddenBehaviors',
+] as const;
+const genders = ['male', 'female', 'other'] as const;
+const variantNames = ['tiny', 'small', 'medium', 'original'] as const;
+
+/** The content of the create-character form. */
+export interface CharacterDraft extends Record<(typeof textFields)[number], string> {
+  gender: (typeof genders)[number] | null;
+  avatarUrl: string | null;
+  avatarVariants: AvatarVariants | null;
+  coverUrl: string | null;
+  coverCrop: FocalCrop | null;
+  backgroundImageUrl: string | null;
+  /** Whether the optional section of the form is open. */
+  detailsOpen: boolean;
+  /** In the stored copy only. */
+  updatedAt?: string;
+}
+
+function readVariants(value: unknown): AvatarVariants | null {
+  if (!isRecord(value)) return null;
+  const found = variantNames.flatMap((name) => {
+    const variant = value[name];
+    return isRecord(variant) && filledText(variant.url) ? [[name, variant as unknown as ImageVariant] as const] : [];
+  });
+  return found.length > 0 ? Object.fromEntries(found) : null;
+}
+
+function readCrop(value: unknown): FocalCrop | null {
+  if (!isRecord(value)) return null;
+  const { focalX, focalY, zoom } = value;
+  const isCrop = typeof focalX === 'number' && typeof focalY === 'number' && typeof zoom === 'number';
+  return isCrop ? { focalX, focalY, zoom } : null;
+}
+
+const readDraft = (stored: Readonly<Record<string, unknown>>): CharacterDraft => ({
+  name: text(stored.name),
+  settingPrompt: text(stored.settingPrompt),
+  relationshipPrompt: text(stored.relationshipPrompt),
+  appearanceDescription: text(stored.appearanceDescription),
+  speechStyleGuide: text(stored.speechStyleGuide),
+  forbiddenBehaviors: text(stored.forbiddenBehaviors),
+  gender: oneOf(genders, stored.gender, null),
+  avatarUrl: filledText(stored.avatarUrl),
+  avatarVariants: readVariants(stored.avatarVariants),
+  coverUrl: filledText(stored.coverUrl),
+  coverCrop: readCrop(stored.coverCrop),
+  backgroundImageUrl: filledText(stored.backgroundImageUrl),
+  detailsOpen: stored.detailsOpen === true,
+});
+
+export const createEmptyCharacterDraft = (): CharacterDraft => readDraft({});
+
+export function parseLocalCharacterDraft(stored: string | null | undefined): CharacterDraft | null {
+  const value = parseJson(stored);
+  if (typeof value !== 'object' || value === null) return null;
+  const record = isRecord(value) ? value : {};
+  return { ...readDraft(record), updatedAt: text(record.updatedAt, new Date(0).toISOString()) };
+}
+
+export function hasCharacterDraftContent(draft: CharacterDraft | null | undefined): boolean {
+  if (!draft) return false;
+  const { gender, avatarUrl, coverUrl, backgroundImageUrl } = draft;
+  return (
+    textFields.some((field) => draft[field].trim()) || [gender, avatarUrl, coverUrl, backgroundImageUrl].some(Boolean)
+  );
+}
+
+export const CHARACTER_CREATE_DRAFT_KEY = 'vesk:character-create:draft:v1';
+
+const localDraft = localValue<CharacterDraft | null>(
+  CHARACTER_CREATE_DRAFT_KEY,
+  { read: parseLocalCharacterDraft, write: JSON.stringify },
+  null,
+);
+
+/** The form's copy on this device, kept between visits. */
+export const readLocalCharacterDraft = (): CharacterDraft | null => localDraft.get();
+
+export function writeLocalCharacterDraft(draft: CharacterDraft): void {
+  if (hasCharacterDraftContent(draft)) localDraft.set({ ...draft, updatedAt: new Date().toISOString() });
+  else localDraft.clear();
+}
+
+export const clearLocalCharacterDraft = (): void => localDraft.clear();
