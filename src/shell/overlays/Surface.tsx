@@ -1,37 +1,49 @@
-import { useEffect, useLayoutEffect, useId, useRef, useState, type ComponentProps, type ReactNode } from 'react';
+import { memo, useEffect, useId, useLayoutEffect, useRef, useState, type ComponentProps, type ReactNode } from 'react';
 import { createPortal } from 'react-dom';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { usePageIsActive } from '#shell/navigation/pageActivity.ts';
 import { useOverlay } from './useOverlay.ts';
 
-const centred = 'pointer-events-none fixed inset-0 z-50 flex items-center justify-center p-4';
+const centred = 'pointer-events-none fixed inset-0 flex items-center justify-center p-4';
 const card = 'pointer-events-auto max-h-full max-w-full overflow-y-auto overscroll-contain';
 const rise =
   'starting:translate-y-3 starting:scale-96 starting:opacity-0 data-leaving:translate-y-2.5 data-leaving:scale-97 data-leaving:opacity-0';
-const fromRight = 'starting:translate-x-full starting:opacity-98 data-leaving:translate-x-full data-leaving:opacity-98';
+
+interface Kind {
+  ms: number;
+  /** Holds the surface in the middle and lets the clicks beside it through to the backdrop. */
+  frame?: string;
+  surface: string;
+  backdrop?: string;
+}
 
 /** Where each kind of surface stands, how it comes and goes, and how long that takes. */
 const kinds = {
-  dialog: { ms: 180, frame: centred, panel: `${card} ${rise}` },
+  dialog: { ms: 180, frame: `${centred} z-50`, surface: `${card} ${rise}` },
+  modal: { ms: 180, frame: `${centred} z-50`, surface: `${card} ${rise}`, backdrop: 'z-50' },
+  notice: { ms: 180, frame: `${centred} z-9999`, surface: `${card} ${rise}`, backdrop: 'z-9999 bg-black/40' },
   bottomSheet: {
     ms: 180,
-    panel: `fixed inset-x-4 bottom-[calc(env(safe-area-inset-bottom,0px)+16px)] z-50 max-h-[calc(100dvh-6rem)] overflow-y-auto overscroll-contain ${rise}`,
+    surface: `fixed inset-x-4 bottom-[calc(env(safe-area-inset-bottom,0px)+16px)] z-50 max-h-[calc(100dvh-6rem)] overflow-y-auto overscroll-contain ${rise}`,
   },
   popover: {
     ms: 160,
-    panel:
+    surface:
       'fixed z-50 starting:translate-y-2 starting:scale-97 starting:opacity-0 data-leaving:translate-y-2 data-leaving:scale-98 data-leaving:opacity-0',
   },
-  fullscreenDialog: { ms: 200, frame: centred, panel: `${card} ${rise}` },
-  fullBleed: { ms: 200, frame: 'pointer-events-none fixed inset-0 z-50', panel: `pointer-events-auto ${rise}` },
+  fullscreenDialog: { ms: 200, frame: `${centred} z-50`, surface: `${card} ${rise}` },
+  fullBleed: { ms: 200, surface: `fixed top-0 left-0 z-50 ${rise}` },
   fullscreenSheet: {
     ms: 200,
-    panel:
+    surface:
       'fixed inset-0 z-50 starting:translate-y-[6%] starting:opacity-0 data-leaving:translate-y-[6%] data-leaving:opacity-0',
   },
-  sidePanel: { ms: 240, panel: `fixed inset-y-0 right-0 z-50 max-w-full ${fromRight}` },
-  notice: { ms: 180, frame: mergeClassNames(centred, 'z-9999'), panel: `${card} ${rise}` },
-} satisfies Record<string, { ms: number; frame?: string; panel: string }>;
+  sidePanel: {
+    ms: 240,
+    surface:
+      'fixed inset-y-0 right-0 z-50 starting:translate-x-full starting:opacity-98 data-leaving:translate-x-full data-leaving:opacity-98',
+  },
+} satisfies Record<string, Kind>;
 
 const BACKDROP_MS = 180;
 
@@ -42,7 +54,6 @@ export interface SurfaceProps extends ComponentProps<'div'> {
   onClose?: () => void;
   /** "clear" takes the clicks beside the surface without dimming the page; "none" leaves the page in reach. */
   backdrop?: 'dim' | 'clear' | 'none';
-  backdropClassName?: string;
   keepReachable?: string;
   /** Gets the page's key presses while this is the topmost overlay. */
   onPageKeyDown?: (event: KeyboardEvent) => void;
@@ -73,7 +84,6 @@ function OpenSurface({
   isOpen,
   onClose,
   backdrop = 'dim',
-  backdropClassName,
   keepReachable,
   onPageKeyDown,
   className,
@@ -86,11 +96,10 @@ function OpenSurface({
   useOverlay(root, { isOpen, isModal, keepReachable, onKeyDown: onPageKeyDown });
   const panel = useRef<HTMLDivElement>(null);
   useTitleAsName(panel);
-  const content = useLastWhile(isOpen, children);
 
-  const { ms, panel: panelClass, ...place } = kinds[kind];
+  const { ms, frame, surface, backdrop: backdropClass }: Kind = kinds[kind];
   const leaving = isOpen ? undefined : '';
-  const surface = (
+  const drawn = (
     <div
       ref={panel}
       role="dialog"
@@ -98,10 +107,10 @@ function OpenSurface({
       tabIndex={-1}
       {...props}
       data-leaving={leaving}
-      className={mergeClassNames('outline-none transition-[opacity,translate,scale] ease-glide', panelClass, className)}
+      className={mergeClassNames('outline-none transition-[opacity,translate,scale] ease-glide', surface, className)}
       style={{ ...style, transitionDuration: `${ms}ms` }}
     >
-      {content}
+      <Content isOpen={isOpen}>{children}</Content>
     </div>
   );
   return (
@@ -114,22 +123,21 @@ function OpenSurface({
           className={mergeClassNames(
             'fixed inset-0 z-40 touch-none transition-opacity group-data-above-another/overlay:z-50 data-leaving:opacity-0 starting:opacity-0',
             backdrop === 'dim' && 'ui-overlay-backdrop',
-            backdropClassName,
+            backdropClass,
           )}
           style={{ transitionDuration: `${BACKDROP_MS}ms` }}
         />
       )}
-      {'frame' in place ? <div className={place.frame}>{surface}</div> : surface}
+      {frame ? <div className={frame}>{drawn}</div> : drawn}
     </div>
   );
 }
 
-/** The content as it was last shown, so that what the caller clears on closing does not vanish during the way out. */
-function useLastWhile(isOpen: boolean, content: ReactNode): ReactNode {
-  const last = useRef(content);
-  if (isOpen) last.current = content;
-  return last.current;
-}
+/** Shows what it last showed while the surface leaves: callers clear their data on closing. */
+const Content = memo(
+  ({ children }: { isOpen: boolean; children: ReactNode }) => children,
+  (_, next) => !next.isOpen,
+);
 
 /** A screen reader announces the surface by its first heading, unless the caller named it. */
 function useTitleAsName(panel: { current: HTMLElement | null }): void {
