@@ -27,8 +27,10 @@ async function loadDictionary(): Promise<void> {
   DictionaryStore.setState({ ...texts, ...more } as Dictionary, true);
 }
 
-/** The first screen is drawn when this is done. */
+/** The start of the application waits for this before it draws. */
 export const dictionaryReady = loadDictionary();
+// Tests draw single components, without that start.
+if (import.meta.env.MODE === 'test') await dictionaryReady;
 
 LocaleStore.subscribe((state, before) => {
   if (state.locale !== before.locale)

@@ -1,0 +1,47 @@
+import { act } from 'react';
+import { createRoot } from 'react-dom/client';
+import { expect, it, vi } from 'vitest';
+import { LocaleStore } from './localeStore.ts';
+import { adminSection } from './texts/admin/adminSection.ts';
+import type { Section } from './texts/rows.ts';
+import { userSections } from './texts/userSections.ts';
+import { loadAdminTexts, useI18n } from './useI18n.ts';
+
+vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+
+function Sample() {
+  const t = useI18n();
+  return [t.chat.quota_remaining(3), t.admin.title, t.admin.role_label?.('ADMIN')].join(' | ');
+}
+
+it('shows the other language, and the texts of the console once it is open', async () => {
+  const page = document.createElement('div');
+  await act(async () => createRoot(page).render(<Sample />));
+  expect(page.textContent).toBe('3 rounds remaining · Sign in for unlimited chats | Admin Panel | ');
+
+  await act(loadAdminTexts);
+  expect(page.textContent).toMatch(/Admin Panel \| Admin$/);
+
+  act(() => LocaleStore.getState().setLocale('fr'));
+  expect(page.textContent, 'the old texts stay until the new ones are there').toMatch(/Admin$/);
+  await act(() => vi.waitFor(() => expect(page.textContent).toBe('还能聊 3 轮 · 登录后无限畅聊 | 管理后台 | 管理员')));
+});
+
+/** What a reader can rely on in either language. */
+const kind = (value: unknown) =>
+  typeof value === 'function'
+    ? `formatter of ${value.length}`
+    : Array.isArray(value)
+      ? `${value.length} texts`
+      : 'text';
+
+function* differences(section: Section, path: string): Generator<string> {
+  for (const [key, row] of Object.entries(section)) {
+    if (!Array.isArray(row)) yield* differences(row as Section, `${path}.${key}`);
+    else if (row.length === 2 && kind(row[0]) !== kind(row[1])) yield `${path}.${key}`;
+  }
+}
+
+it('has values of one kind in both languages', () => {
+  expect([...differences(userSections, 'user'), ...differences(adminSection, 'admin')]).toEqual([]);
+});
