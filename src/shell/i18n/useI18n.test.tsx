@@ -1,13 +1,11 @@
 import { act } from 'react';
-import { createRoot } from 'react-dom/client';
 import { expect, it, vi } from 'vitest';
+import { render } from '#core/testing/render.ts';
 import { LocaleStore } from './localeStore.ts';
 import { adminSection } from './texts/admin/adminSection.ts';
 import type { Section } from './texts/rows.ts';
 import { userSections } from './texts/userSections.ts';
 import { loadAdminTexts, useI18n } from './useI18n.ts';
-
-vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
 
 function Sample() {
   const t = useI18n();
@@ -15,8 +13,7 @@ function Sample() {
 }
 
 it('shows the other language, and the texts of the console once it is open', async () => {
-  const page = document.createElement('div');
-  await act(async () => createRoot(page).render(<Sample />));
+  const page = await render(<Sample />);
   expect(page.textContent).toBe('3 rounds remaining · Sign in for unlimited chats | Admin Panel | ');
 
   await act(loadAdminTexts);

@@ -1,0 +1,12 @@
+import { decodeTokenClaims } from '#core/session/claims.ts';
+
+const ADMIN_ROLES = ['ADMIN', 'SUPER_ADMIN'];
+
+/**
+ * Whether to show what is meant for staff. The token's own role wins over the user's record. The token is not verified
+ * here: what staff may do is the backend's decision.
+ */
+export function isAdminUser({ token, role }: { token?: string | null; role?: string | null }): boolean {
+  const claimed = token ? decodeTokenClaims(token)?.role : undefined;
+  return ADMIN_ROLES.includes((claimed || role || '').toUpperCase());
+}
