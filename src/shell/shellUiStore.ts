@@ -7,10 +7,10 @@ interface ShellUiState {
   adminDrawerOpen: boolean;
   /** The console's page in view takes the whole height and scrolls by itself. */
   adminFullHeight: boolean;
-  setCreateEntrySheetOpen(open: boolean): void;
-  setAdoptSheetOpen(open: boolean): void;
-  setAdminDrawerOpen(open: boolean): void;
-  setAdminFullHeight(value: boolean): void;
+  setCreateEntrySheetOpen: (open: boolean) => void;
+  setAdoptSheetOpen: (open: boolean) => void;
+  setAdminDrawerOpen: (open: boolean) => void;
+  setAdminFullHeight: (value: boolean) => void;
 }
 
 /** What a button anywhere opens at the root of the screen. */

@@ -41,7 +41,7 @@ export interface ScopeBadge {
 
 export type BadgeScope = 'messages' | 'profile' | 'contacts' | 'posts';
 
-export const NO_BADGE: ScopeBadge = { kind: 'none', value: 0 };
+const NO_BADGE: ScopeBadge = { kind: 'none', value: 0 };
 
 /** The badge of a place in the navigation. */
 export function badgeForScope(summary: BadgeSummary | undefined, scope: BadgeScope): ScopeBadge {

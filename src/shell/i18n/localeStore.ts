@@ -26,12 +26,12 @@ interface LocaleState {
   /** Follows from the appearance mode. */
   theme: ThemeId;
   themeStyle: ThemeStyle;
-  setLocale(locale: string): void;
-  setAppearanceMode(mode: AppearanceMode): void;
-  setFontFamily(font: FontFamily): void;
-  setThemeStyle(style: ThemeStyle): void;
+  setLocale: (locale: string) => void;
+  setAppearanceMode: (mode: AppearanceMode) => void;
+  setFontFamily: (font: FontFamily) => void;
+  setThemeStyle: (style: ThemeStyle) => void;
   /** Takes theme ids of earlier releases too. */
-  setTheme(theme: string): void;
+  setTheme: (theme: string) => void;
 }
 
 export function detectInitialLocale(): 'zh-CN' | 'en' {

@@ -6,7 +6,6 @@ import {
   badgeForScope,
   type BadgeScope,
   type BadgeSummary,
-  NO_BADGE,
   type ScopeBadge,
   unreadElsewhere,
 } from '#core/messages/badges.ts';
@@ -19,23 +18,14 @@ export const badgeSummaryQuery = queryOptions({
   staleTime: 30_000,
 });
 
-/** A part of the summary as this device wants it marked; renders again only when that part changes. */
-function useBadges<T>(pick: (summary: BadgeSummary) => T) {
-  const { redDotFriendRequest, redDotMention, redDotSystem } = useNotificationPrefs();
-  const select = useCallback(
-    (summary: BadgeSummary) =>
-      pick(applyRedDotPreferences(summary, { redDotFriendRequest, redDotMention, redDotSystem })),
-    [pick, redDotFriendRequest, redDotMention, redDotSystem],
-  );
+/** What is unread, as far as this device wants it marked. */
+export function useBadgeSummary() {
+  const prefs = useNotificationPrefs();
+  const select = useCallback((summary: BadgeSummary) => applyRedDotPreferences(summary, prefs), [prefs]);
   return useQuery({ ...badgeSummaryQuery, select });
 }
 
-const everything = (summary: BadgeSummary) => summary;
-
-export const useBadgeSummary = () => useBadges(everything);
-
-export const useScopeBadge = (scope: BadgeScope): ScopeBadge =>
-  useBadges(useCallback((summary) => badgeForScope(summary, scope), [scope])).data ?? NO_BADGE;
+export const useScopeBadge = (scope: BadgeScope): ScopeBadge => badgeForScope(useBadgeSummary().data, scope);
 
 export const useUnreadElsewhere = (conversationId?: string | null): number =>
-  useBadges(useCallback((summary) => unreadElsewhere(summary, conversationId), [conversationId])).data ?? 0;
+  unreadElsewhere(useBadgeSummary().data, conversationId);
