@@ -17,18 +17,17 @@ export function openDatabase<S extends DBSchema>(
     opening = undefined;
   };
   const open = async () => {
-    try {
-      const db = await openDB<S>(name, version, { upgrade, terminated: forget });
-      // Another tab wants to upgrade or delete the database: let it.
-      db.addEventListener('versionchange', () => {
-        db.close();
-        forget();
-      });
-      return db;
-    } catch (error) {
+    const db = await openDB<S>(name, version, { upgrade, terminated: forget });
+    // Another tab wants to upgrade or delete the database: let it.
+    db.addEventListener('versionchange', () => {
+      db.close();
+      forget();
+    });
+    return db;
+  };
+  return () =>
+    (opening ??= open().catch((error: unknown) => {
       forget();
       throw error;
-    }
-  };
-  return () => (opening ??= open());
+    }));
 }
