@@ -1,0 +1,201 @@
+import { copyFileSync, readdirSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { playNotes } from '../characters/tone.ts';
+import { now, timeText } from '../server/context.ts';
+import { hashPassword } from '../server/secrets.ts';
+import { settings } from '../server/settings.ts';
+import { together } from '../server/store.ts';
+import { characters, type Character } from '../records/characters.ts';
+import {
+  agentMember,
+  conversations,
+  createConversation,
+  userMember,
+  type Conversation,
+  type Member,
+} from '../records/conversations.ts';
+import { files, filesFolder, storeFile } from '../records/files.ts';
+import { befriend, type Principal } from '../records/friendships.ts';
+import { addMessage, type NewMessage } from '../records/messages.ts';
+import { avatarOf, users, type User } from '../records/users.ts';
+import { demoCharacters, demoWorld, scriptOf, type DemoCharacter, type DemoMessage } from './data.ts';
+
+const HOUR = 60 * 60 * 1000;
+const DAY = 24 * HOUR;
+const isUser = (id: string): boolean => demoWorld.users.some((user) => user.id === id);
+const principal = (id: string): Principal => ({ kind: isUser(id) ? 'user' : 'agent', id });
+
+/** "-8 18:06" is eight days ago, at 18:06 local time. */
+function timeOf(at: string): string {
+  const [days = '0', clock = ''] = at.split(' ');
+  const [hour = 0, minute = 0] = clock.split(':').map(Number);
+  return timeText(new Date(now() + Number(days) * DAY).setHours(hour, minute, 0, 0));
+}
+
+/** Pictures and stickers become stored files, named like their files here. */
+function loadPictures(folder: string, prefix = ''): void {
+  const place = join(import.meta.dirname, folder);
+  for (const file of readdirSync(place).filter((name) => name.endsWith('.svg'))) {
+    const name = prefix + file;
+    copyFileSync(join(place, file), join(filesFolder, name));
+    files.put({
+      id: name.slice(0, -'.svg'.length),
+      ownerId: 'house',
+      name,
+      mimeType: 'image/svg+xml',
+      originalName: file,
+      size: statSync(join(place, file)).size,
+      isPrivate: false,
+      createdAt: timeText(),
+    });
+  }
+}
+
+function toMessage({ from, at, type, text, file, sticker }: DemoMessage): NewMessage {
+  const message = { sender: principal(from), content: text ?? '', createdAt: timeOf(at) };
+  if (type === 'picture') {
+    const part = { type: 'image' as const, fileId: file?.replace('.svg', ''), url: `/files/${file}` };
+    return { ...message, contentType: 'image', fileId: part.fileId, parts: [part] };
+  }
+  if (type === 'sticker') return { ...message, content: `/files/sticker-${sticker}.svg`, contentType: 'sticker' };
+  if (type === 'voice') return { ...message, contentType: 'voice', transcriptStatus: 'done' };
+  return message;
+}
+
+/** Adds the messages and leaves the last `unread` of them unread by everybody who could have written them. */
+function fill(conversation: Conversation, messages: readonly NewMessage[], unread: number): void {
+  for (const message of messages) addMessage(conversation.id, message);
+  const readSeq = messages.length - unread;
+  conversations.patch(conversation.id, { members: conversation.members.map((member) => ({ ...member, readSeq })) });
+}
+
+/** Twenty-one seconds of a children's song, with a wait before the seventh note. */
+const piano = (): Buffer<ArrayBuffer> => {
+  const [c, g, a, rest] = [262, 392, 440, 0];
+  const verse = [c, c, g, g, a, a, rest, g, rest].map((pitch) => ({ pitch, seconds: pitch ? 0.8 : 0.7 }));
+  return playNotes([...verse, ...verse, ...verse]);
+};
+
+/** A long history: small talk word by word, and what the character has to say to it. */
+function smallTalk(userId: string, character: DemoCharacter, count: number): NewMessage[] {
+  const topics = Object.entries(demoCharacters.patterns).filter(([topic]) => character.lines[topic]);
+  const start = now() - count * HOUR;
+  return Array.from({ length: count }, (_, i) => {
+    const turn = i >> 1;
+    const [topic = '', { zh, en } = { zh: [], en: [] }] = topics[turn % topics.length] ?? [];
+    const round = Math.floor(turn / topics.length);
+    const lines = character.lines[topic] ?? [];
+    const asked = { zh: zh[round % zh.length] ?? '', en: en[round % en.length] ?? '' };
+    return {
+      sender: i % 2 ? { kind: 'agent', id: character.id } : { kind: 'user', id: userId },
+      content: i % 2 ? (lines[round % lines.length] ?? '') : asked,
+      createdAt: timeText(start + i * HOUR),
+    };
+  });
+}
+
+function loadCharacter(demo: DemoCharacter, createdAt: string): Character {
+  const owner = demoWorld.users.find(({ created }) => created?.includes(demo.id));
+  return characters.put({
+    ...avatarOf(`/files/${demo.avatar}`),
+    ...(owner && { ownerId: owner.id }),
+    id: demo.id,
+    name: demo.name,
+    gender: demo.gender,
+    coverUrl: `/files/${demo.cover}`,
+    tagline: demo.tagline,
+    publicIntro: demo.intro,
+    tags: demo.tags.zh.map((zh, i) => ({ zh, en: demo.tags.en[i] ?? zh })),
+    statusText: demo.status,
+    settingPrompt: demo.setting,
+    relationshipPrompt: demo.relationship,
+    speechStyleGuide: demo.speech,
+    appearanceDescription: demo.appearance,
+    firstMessageContent: demo.opening,
+    voiceId: `voice-${demo.gender}`,
+    isPublic: true,
+    presence: demo.presence,
+    script: demo.id,
+    createdAt,
+  });
+}
+
+function loadUsers(createdAt: string): void {
+  for (const { id, role, nickname, handle, gender, bio, avatar, friends } of demoWorld.users) {
+    if (role === 'guest') continue;
+    users.put({
+      ...(avatar && avatarOf(`/files/${avatar}`)),
+      id,
+      role: role === 'admin' ? 'ADMIN' : 'USER',
+      nickname,
+      userHandle: handle,
+      email: `${id}@vesk.test`,
+      ...(gender && { gender }),
+      ...(bio && { profilePersona: bio }),
+      gate: { action: 'allow_pass', stage: 'completed' },
+      demo: true,
+      createdAt,
+    });
+    // Of two users who are friends the first one listed has asked.
+    const later = friends?.filter((friend) => !users.get(friend)) ?? [];
+    for (const friend of later) befriend({ kind: 'user', id }, principal(friend));
+  }
+}
+
+function loadConversations(pianoFile: string): void {
+  for (const { id, name, intro, number, listed, owner, members, unread, messages } of demoWorld.groups) {
+    const group = createConversation(
+      members.map((member): Member =>
+        isUser(member) ? userMember(member, member === owner ? 'owner' : 'member') : agentMember(member),
+      ),
+      {
+        id,
+        type: 'group',
+        name,
+        intro,
+        publicNumericId: number,
+        isSearchable: listed,
+        visibility: listed ? 'public' : 'private',
+        showInExplore: listed,
+      },
+    );
+    fill(group, messages.map(toMessage), unread);
+  }
+  for (const { user, with: other, unread, messages } of demoWorld.conversations) {
+    const partner = isUser(other) ? userMember(other) : agentMember(other);
+    const conversation = createConversation([userMember(user), partner], { id: `${user}-${other}`, type: 'private' });
+    const voiced = messages
+      .map(toMessage)
+      .map((message) => (message.contentType === 'voice' ? { ...message, fileId: pianoFile } : message));
+    fill(conversation, voiced, unread);
+  }
+  const kojo = scriptOf('kojo');
+  const pangle = scriptOf('pangle');
+  if (!kojo || !pangle) return;
+  const long = createConversation([userMember('ning'), agentMember('kojo')], { id: 'ning-kojo', type: 'private' });
+  fill(long, smallTalk('ning', kojo, 5000), 0);
+  const unanswered = smallTalk('ning', pangle, 300).filter(({ sender }) => sender.kind === 'agent');
+  const noisy = createConversation([userMember('ning'), agentMember('pangle')], { id: 'ning-pangle', type: 'private' });
+  fill(noisy, unanswered, 128);
+}
+
+/** Fills an empty store. */
+export async function loadDemo(): Promise<void> {
+  const sound = await storeFile('ning', new File([piano()], 'piano.wav', { type: 'audio/wav' }), { isPrivate: true });
+  const longAgo = timeText(now() - 400 * DAY);
+  together(() => {
+    loadPictures('pictures');
+    loadPictures('stickers', 'sticker-');
+    loadUsers(longAgo);
+    for (const demo of demoCharacters.characters) loadCharacter(demo, longAgo);
+    loadConversations(sound.id);
+  });
+}
+
+/** Gives the demo accounts the password of the settings, unless somebody has chosen another one. */
+export async function setDemoPasswords(): Promise<User[]> {
+  const accounts = users.all().filter(({ demo }) => demo);
+  return Promise.all(
+    accounts.map(async ({ id }) => users.patch(id, { passwordHash: await hashPassword(settings.demoPassword) })),
+  );
+}

@@ -1,0 +1,73 @@
+import type { AvatarVariants, FocalCrop } from '../../src/core/media/types.ts';
+import { say, type Text } from '../server/context.ts';
+import { collection } from '../server/store.ts';
+import { publicUser, users } from './users.ts';
+
+/** A character; as an "agent" it goes by the same id. */
+export interface Character {
+  id: string;
+  /** Absent for those of the house. */
+  ownerId?: string;
+  name: Text;
+  gender: 'male' | 'female' | 'other' | null;
+  avatarUrl: string | null;
+  avatarVariants: AvatarVariants | null;
+  coverUrl: string | null;
+  coverCrop?: FocalCrop | null;
+  backgroundImageUrl?: string | null;
+  tagline: Text;
+  publicIntro: Text;
+  tags: readonly Text[];
+  statusText?: Text;
+  settingPrompt: Text;
+  relationshipPrompt: Text;
+  speechStyleGuide: Text;
+  appearanceDescription: Text;
+  forbiddenBehaviors?: string;
+  firstMessageContent: Text;
+  voiceId: string;
+  isPublic: boolean;
+  presence: 'online' | 'busy' | 'offline';
+  /** The character of the demo data whose lines this one speaks. */
+  script?: string;
+  templateId?: string;
+  worldId?: string | null;
+  settings?: object;
+  proactiveSettings?: object;
+  createdAt: string;
+}
+
+export const characters = collection<Character>('characters');
+
+/** A character as its pages show it. The prompts are for those who may edit it. */
+export function characterView(character: Character, viewerId?: string) {
+  const { script, settings, proactiveSettings, presence, ownerId, ...fields } = character;
+  const { settingPrompt, relationshipPrompt, speechStyleGuide, forbiddenBehaviors, ...open } = fields;
+  const owner = users.get(ownerId);
+  const isOwner = owner !== undefined && ownerId === viewerId;
+  const prompts = {
+    settingPrompt: say(settingPrompt),
+    relationshipPrompt: say(relationshipPrompt),
+    speechStyleGuide: say(speechStyleGuide),
+    forbiddenBehaviors: forbiddenBehaviors ?? '',
+  };
+  return {
+    ...open,
+    ...(isOwner && prompts),
+    agentId: character.id,
+    name: say(character.name),
+    displayName: say(character.name),
+    tagline: say(character.tagline),
+    publicIntro: say(character.publicIntro),
+    tags: character.tags.map(say),
+    statusText: say(character.statusText ?? ''),
+    appearanceDescription: say(character.appearanceDescription),
+    firstMessageContent: say(character.firstMessageContent),
+    presenceStatus: presence,
+    ownerUserId: ownerId ?? null,
+    ownerNickname: owner ? say(owner.nickname) : null,
+    owner: owner ? publicUser(owner) : null,
+    isOwner,
+    agent: { id: character.id, displayName: say(character.name), voiceId: character.voiceId },
+  };
+}

@@ -1,0 +1,263 @@
+import { randomUUID } from 'node:crypto';
+import type {
+  ConversationCharacter,
+  GroupDetail,
+  GroupMember,
+  PeerUserSummary,
+  ServerConversation,
+} from '../../src/core/messages/types.ts';
+import { say, timeText, type Text } from '../server/context.ts';
+import { tell, type Frame } from '../server/hub.ts';
+import { refuse } from '../server/refusal.ts';
+import { collection } from '../server/store.ts';
+import { characters } from './characters.ts';
+import { friendshipOf, type Principal } from './friendships.ts';
+import { addMessage, isVisibleTo, lastSeq, messages, previewOf, type Message, type NewMessage } from './messages.ts';
+import { users, type User } from './users.ts';
+
+export interface Member extends Principal {
+  role: 'owner' | 'member';
+  readSeq: number;
+  muted?: boolean;
+  /** The last message that someone who left may still read. */
+  leftAtSeq?: number;
+  settings?: object;
+}
+
+export interface Conversation {
+  id: string;
+  type: 'private' | 'group';
+  members: readonly Member[];
+  /** "main" is listed; other sessions and the WeChat record open from their main conversation. */
+  sessionKind: 'main' | 'session' | 'wechat';
+  sessionMode: string;
+  /** Of a session: the conversation that it belongs to. */
+  mainId?: string;
+  settings?: object;
+  /** How often the character has used its lines of each kind, so that none comes twice in a row. */
+  turns?: Readonly<Record<string, number>>;
+  createdAt: string;
+  name?: Text;
+  intro?: Text;
+  publicNumericId?: string;
+  status?: 'active' | 'dissolved';
+  isSearchable?: boolean;
+  visibility?: 'private' | 'public';
+  showInExplore?: boolean;
+}
+
+export const conversations = collection<Conversation>('conversations');
+
+export const agentIdOf = (conversation: Conversation): string | undefined =>
+  conversation.type === 'private' ? conversation.members.find(({ kind }) => kind === 'agent')?.id : undefined;
+
+export const memberOf = (conversation: Conversation, userId: string): Member | undefined =>
+  conversation.members.find(({ kind, id }) => kind === 'user' && id === userId);
+
+/** The conversation, for someone who belongs to it. */
+export function conversationFor(user: User, id: string): { conversation: Conversation; member: Member } {
+  const conversation = conversations.need(id);
+  const member = memberOf(conversation, user.id);
+  return member ? { conversation, member } : refuse(403, 'FORBIDDEN', 'You are not part of this conversation.');
+}
+
+export const changeMember = (conversation: Conversation, id: string, changes: Partial<Member>): Conversation =>
+  conversations.patch(conversation.id, {
+    members: conversation.members.map((member) => (member.id === id ? { ...member, ...changes } : member)),
+  });
+
+export const userMember = (id: string, role: Member['role'] = 'member'): Member => ({
+  kind: 'user',
+  id,
+  role,
+  readSeq: 0,
+});
+export const agentMember = (id: string): Member => ({ kind: 'agent', id, role: 'member', readSeq: 0 });
+
+export const createConversation = (
+  members: readonly Member[],
+  fields: Partial<Conversation> & Pick<Conversation, 'type'>,
+): Conversation =>
+  conversations.put({
+    id: randomUUID(),
+    sessionKind: 'main',
+    sessionMode: 'text_chat',
+    createdAt: timeText(),
+    ...fields,
+    members,
+  });
+
+/** The user's main conversation with a character or another user; made when there is none yet. */
+export function mainConversation(userId: string, other: Principal): Conversation {
+  const found = conversations.find(
+    ({ type, sessionKind, members }) =>
+      type === 'private' &&
+      sessionKind === 'main' &&
+      members.some(({ kind, id }) => kind === 'user' && id === userId) &&
+      members.some(({ kind, id }) => kind === other.kind && id === other.id),
+  );
+  if (found) return found;
+  if (other.kind === 'user') {
+    return createConversation([userMember(userId), userMember(users.need(other.id).id)], { type: 'private' });
+  }
+  const character = characters.need(other.id);
+  const made = createConversation([userMember(userId), agentMember(character.id)], { type: 'private' });
+  addMessage(made.id, { sender: { kind: 'agent', id: character.id }, content: say(character.firstMessageContent) });
+  return made;
+}
+
+/** What a member can read, oldest first. */
+export function visibleMessages(conversation: Conversation, { id, leftAtSeq = Infinity }: Member): Message[] {
+  return messages.of(conversation.id).filter((message) => message.seq <= leftAtSeq && isVisibleTo(message, id));
+}
+
+export function unreadCount(conversation: Conversation, { id, readSeq, leftAtSeq }: Member): number {
+  if (leftAtSeq !== undefined) return 0;
+  const all = messages.of(conversation.id);
+  const firstUnread = all.findLastIndex(({ seq }) => seq <= readSeq) + 1;
+  return all
+    .slice(firstUnread)
+    .filter(
+      (message) =>
+        message.sender.kind !== 'system' && message.sender.id !== id && !message.recalled && isVisibleTo(message, id),
+    ).length;
+}
+
+/** Sends a frame to everybody who follows a conversation. */
+export function tellMembers(conversation: Conversation, frame: Frame | (() => Frame)): void {
+  for (const { kind, id } of activeMembers(conversation)) if (kind === 'user') tell(id, frame);
+}
+
+/** Tells lists and badges that a conversation has a new message. */
+export function announce(conversation: Conversation): void {
+  tellMembers(conversation, {
+    type: 'conversation.updated',
+    payload: { conversationId: conversation.id, reason: 'message', lastMessageSeq: lastSeq(conversation.id) },
+  });
+  tellMembers(conversation, { type: 'badge.updated' });
+}
+
+export const systemMessage = (content: Text, contentType = 'text'): NewMessage => ({
+  sender: { kind: 'system', id: 'system' },
+  content,
+  contentType,
+});
+
+function characterSummary(id: string, viewerId: string): ConversationCharacter | null {
+  const character = characters.get(id);
+  if (!character) return null;
+  const friendship = friendshipOf({ kind: 'user', id: viewerId }, { kind: 'agent', id });
+  const owner = users.get(character.ownerId);
+  return {
+    id,
+    agentId: id,
+    name: say(character.name),
+    avatarUrl: character.avatarUrl,
+    avatarVariants: character.avatarVariants,
+    presenceStatus: character.presence,
+    ...(owner && { ownerUserId: owner.id, ownerNickname: say(owner.nickname) }),
+    relationship: friendship
+      ? {
+          id: friendship.id,
+          relationshipStatus: friendship.status,
+          legacyCharacterId: id,
+          userCharacterId: id,
+          friendedAt: friendship.createdAt,
+        }
+      : null,
+    desktopPresence: null,
+    targetLayer: owner ? 'user_character' : 'system_character',
+    runtimeRole: 'public_character',
+  };
+}
+
+function peerSummary(id: string, viewerId: string): PeerUserSummary | null {
+  const user = users.get(id);
+  if (!user) return null;
+  const friendship = friendshipOf({ kind: 'user', id: viewerId }, { kind: 'user', id });
+  const pending = friendship?.requester.id === viewerId ? 'outgoing_pending' : 'incoming_pending';
+  return {
+    id,
+    nickname: say(user.nickname),
+    userHandle: user.userHandle ?? '',
+    avatarUrl: user.avatarUrl ?? null,
+    avatarVariants: user.avatarVariants ?? null,
+    friendshipStatus: friendship?.status === 'pending' ? pending : (friendship?.status ?? 'none'),
+    friendshipId: friendship?.id ?? null,
+  };
+}
+
+export function memberView({ kind, id, role }: Member): GroupMember {
+  if (kind === 'user') {
+    const user = users.get(id);
+    const avatar = { avatarUrl: user?.avatarUrl ?? null, avatarVariants: user?.avatarVariants ?? null };
+    return {
+      id,
+      name: say(user?.nickname ?? ''),
+      ...avatar,
+      principalKind: 'user',
+      principalId: id,
+      type: 'user',
+      role,
+    };
+  }
+  const character = characters.get(id);
+  const owner = users.get(character?.ownerId);
+  return {
+    id,
+    name: say(character?.name ?? ''),
+    avatarUrl: character?.avatarUrl ?? null,
+    avatarVariants: character?.avatarVariants ?? null,
+    principalKind: 'agent',
+    principalId: id,
+    type: 'character',
+    agentId: id,
+    agentOwnerUserId: owner?.id ?? null,
+    agentOwnerName: owner ? say(owner.nickname) : null,
+    legacyCharacterId: id,
+    role,
+  };
+}
+
+const isActive = (member: Member | undefined): boolean => member !== undefined && member.leftAtSeq === undefined;
+
+export const activeMembers = (conversation: Conversation): Member[] => conversation.members.filter(isActive);
+
+/** A conversation as its entry in a user's list. */
+export function conversationView(conversation: Conversation, viewerId: string): ServerConversation {
+  const member = memberOf(conversation, viewerId);
+  const last = messages.of(conversation.id).findLast((message) => isVisibleTo(message, viewerId));
+  const agentId = agentIdOf(conversation);
+  const peer = conversation.members.find(({ kind, id }) => kind === 'user' && id !== viewerId);
+  const isGroup = conversation.type === 'group';
+  return {
+    id: conversation.id,
+    type: conversation.type,
+    name: conversation.name ? say(conversation.name) : null,
+    avatarUrl: null,
+    character: agentId ? characterSummary(agentId, viewerId) : null,
+    peerUser: !isGroup && peer ? peerSummary(peer.id, viewerId) : null,
+    groupAvatarMembers: isGroup ? activeMembers(conversation).slice(0, 9).map(memberView) : [],
+    lastMessagePreview: last ? previewOf(last) : '',
+    lastMessageAt: last?.createdAt ?? conversation.createdAt,
+    lastMessageSeq: last?.seq ?? null,
+    unreadCount: member ? unreadCount(conversation, member) : 0,
+    sessionKind: conversation.sessionKind,
+    sessionMode: conversation.sessionMode,
+    muted: member?.muted ?? false,
+    visibleInContacts: true,
+    wechatThread: null,
+  };
+}
+
+export const groupView = (conversation: Conversation, viewerId: string): ServerConversation & GroupDetail => ({
+  ...conversationView(conversation, viewerId),
+  name: say(conversation.name ?? ''),
+  status: conversation.status ?? 'active',
+  viewerMembershipStatus: isActive(memberOf(conversation, viewerId)) ? 'active' : 'left',
+  publicNumericId: conversation.publicNumericId ?? null,
+  isSearchable: conversation.isSearchable ?? false,
+  visibility: conversation.visibility ?? 'private',
+  showInExplore: conversation.showInExplore ?? false,
+  memberCount: activeMembers(conversation).length,
+});

@@ -1,0 +1,33 @@
+import { randomUUID } from 'node:crypto';
+import { timeText } from '../server/context.ts';
+import { collection } from '../server/store.ts';
+
+export interface Principal {
+  kind: 'user' | 'agent';
+  id: string;
+}
+
+/** A friendship, or the request for one, between a user and another user or a character. */
+export interface Friendship {
+  id: string;
+  requester: Principal;
+  target: Principal;
+  status: 'pending' | 'friend';
+  createdAt: string;
+}
+
+export const friendships = collection<Friendship>('friendships');
+
+const isSame = (a: Principal, b: Principal): boolean => a.kind === b.kind && a.id === b.id;
+
+export const friendshipOf = (a: Principal, b: Principal): Friendship | undefined =>
+  friendships.find(
+    ({ requester, target }) =>
+      (isSame(requester, a) && isSame(target, b)) || (isSame(requester, b) && isSame(target, a)),
+  );
+
+export const friendshipsOf = (principal: Principal): Friendship[] =>
+  friendships.all().filter(({ requester, target }) => isSame(requester, principal) || isSame(target, principal));
+
+export const befriend = (requester: Principal, target: Principal): Friendship =>
+  friendships.put({ id: randomUUID(), requester, target, status: 'friend', createdAt: timeText() });

@@ -1,0 +1,140 @@
+import { existsSync } from 'node:fs';
+import { serve, upgradeWebSocket, type HttpBindings } from '@hono/node-server';
+import { serveStatic } from '@hono/node-server/serve-static';
+import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
+import { Hono, type Context as HonoContext } from 'hono';
+import { compress } from 'hono/compress';
+import { WebSocketServer, type WebSocket } from 'ws';
+import { fileAt, filesFolder } from '../records/files.ts';
+import { Clock } from './clock.ts';
+import { languageOf, within, type Context } from './context.ts';
+import { Faults } from './faults.ts';
+import { openConnection, type FrameTable } from './hub.ts';
+import { Refusal } from './refusal.ts';
+import { createRouter, type Route } from './router.ts';
+import { callerOf } from './sessions.ts';
+import { settings } from './settings.ts';
+
+type Env = { Bindings: HttpBindings };
+
+const clock = new Clock();
+/** In tests each browser has a clock and faults of its own, told apart by a cookie. */
+const benches = new Map<string, Pick<Context, 'clock' | 'faults'>>();
+
+function contextOf(c: HonoContext<Env>): Context {
+  const language = languageOf(c.req.header('Accept-Language'));
+  const name = settings.forTests ? (/\bbench=([\w-]+)/.exec(c.req.header('Cookie') ?? '')?.[1] ?? 'shared') : '';
+  if (!name) return { language, clock };
+  const bench = benches.get(name) ?? { clock: new Clock(), faults: new Faults() };
+  benches.set(name, bench);
+  return { language, ...bench };
+}
+
+/** The answer of a handler, or its refusal, as a response. */
+async function respond(work: () => Promise<unknown>): Promise<Response> {
+  try {
+    const answer = await work();
+    if (answer instanceof Response) return answer;
+    return answer === undefined ? new Response(null, { status: 204 }) : Response.json(answer);
+  } catch (error) {
+    const refusal = error instanceof Refusal ? error : new Refusal(500, 'INTERNAL', 'Something went wrong here.');
+    if (refusal !== error) console.error(error);
+    return Response.json(refusal.toBody(), { status: refusal.status });
+  }
+}
+
+/** Ends a request's connection, if wanted in the middle of its answer. */
+async function cut({ outgoing }: HttpBindings, response?: Response): Promise<void> {
+  if (response) {
+    const body = Buffer.from(await response.arrayBuffer());
+    outgoing.writeHead(response.status, { 'Content-Type': 'application/json', 'Content-Length': body.length });
+    await new Promise((done) => outgoing.write(body.subarray(0, body.length / 2), done));
+  }
+  outgoing.destroy();
+}
+
+export function createApp(routes: readonly Route[], frames: FrameTable) {
+  const handle = createRouter(routes);
+  const app = new Hono<Env>();
+  app.use(compress());
+
+  app.get('/api/socket', async (c, next) => {
+    const context = contextOf(c);
+    if (context.faults && context.faults.socketRefusedUntil > Date.now()) return c.body(null, 503);
+    return upgradeWebSocket(() => {
+      let open: ReturnType<typeof openConnection>;
+      return {
+        onOpen(_, socket) {
+          const raw = socket.raw as WebSocket;
+          const wire = {
+            send: (text: string) => socket.send(text),
+            close: (code?: number, reason?: string) => socket.close(code, reason),
+            drop: () => raw.terminate(),
+          };
+          open = openConnection({ wire, context, device: c.req.query() as Record<string, string> }, frames);
+        },
+        onMessage: (event) => open.receive(event.data),
+        onClose: () => open.close(),
+      };
+    })(c, next);
+  });
+
+  const storedFile = serveStatic({
+    root: filesFolder,
+    rewriteRequestPath: (path) => path.slice(path.lastIndexOf('/')),
+    onFound: (_, c) => {
+      const type = fileAt(new URL(c.req.url))?.mimeType ?? '';
+      c.header('Content-Type', type);
+      if (type === 'application/octet-stream') c.header('Content-Disposition', 'attachment');
+      // What somebody uploaded never runs as a page of ours.
+      c.header('Content-Security-Policy', "default-src 'none'; style-src 'unsafe-inline'; sandbox");
+      c.header('X-Content-Type-Options', 'nosniff');
+      c.header('Cache-Control', 'private, max-age=86400');
+    },
+  });
+  for (const place of ['/files/:name', '/uploads/:name', '/api/files/:name', '/api/uploads/:name']) {
+    app.get(place, async (c, next) => {
+      const file = within(contextOf(c), () => fileAt(new URL(c.req.url)));
+      return (file && (await storedFile(c, next))) ?? c.notFound();
+    });
+  }
+
+  app.all('/api/*', (c) => {
+    const context = contextOf(c);
+    const request = c.req.raw;
+    const path = new URL(request.url).pathname.slice('/api'.length);
+    const caller = () => callerOf(/^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1]);
+    const work = () => respond(() => handle(request, path, caller()));
+    return within(context, async () => {
+      if (!context.faults) return work();
+      const line = { cut: (response?: Response) => cut(c.env, response) };
+      const response = await context.faults.pass(request.method, path, line, work);
+      return c.env.outgoing.destroyed ? RESPONSE_ALREADY_SENT : response;
+    });
+  });
+
+  const { client } = settings;
+  if (!existsSync(client)) return app;
+  app.use(
+    '/assets/*',
+    serveStatic({ root: client, onFound: (_, c) => c.header('Cache-Control', 'max-age=31536000, immutable') }),
+  );
+  app.all('/assets/*', (c) => c.notFound());
+  app.use(serveStatic({ root: client, onFound: (_, c) => c.header('Cache-Control', 'no-cache') }));
+  app.get(
+    '*',
+    serveStatic({ root: client, path: 'index.html', onFound: (_, c) => c.header('Cache-Control', 'no-cache') }),
+  );
+  return app;
+}
+
+/** Starts to listen; gives the port, or fails when it is taken. */
+export function listen(app: Hono<Env>, port: number): Promise<{ port: number; close: () => void }> {
+  return new Promise((done, fail) => {
+    const websocket = { server: new WebSocketServer({ noServer: true }) };
+    const server = serve({ fetch: app.fetch, port, hostname: settings.host, websocket }, (info) =>
+      done({ port: info.port, close: () => server.close() }),
+    );
+    server.on('error', fail);
+  });
+}

@@ -1,0 +1,124 @@
+import { pause } from './context.ts';
+import type { Connection, Frame } from './hub.ts';
+
+/** What is to go wrong with the next requests of a route. */
+export interface RouteFault {
+  /** Method and path without "/api"; a star stands for any one segment: "POST /conversations/*\/messages". */
+  route: string;
+  /** How many requests it meets: 1 unless given. */
+  times?: number;
+  /** Requests that pass unharmed before. */
+  skip?: number;
+  /** Milliseconds before the request is handled. */
+  delay?: number;
+  /** The request is refused with this status, and not handled. */
+  status?: number;
+  code?: string;
+  /**
+   * What becomes of the answer:
+   * - "never": the request is not handled, and the client waits;
+   * - "cut": the request is not handled, the connection ends;
+   * - "lost": the request is handled, the connection ends without an answer;
+   * - "half": the connection ends in the middle of the answer;
+   * - "repeated": the answer that this route gave last comes once more;
+   * - "overtaken": the answer comes after that of the next request to the same route.
+   */
+  answer?: 'never' | 'cut' | 'lost' | 'half' | 'repeated' | 'overtaken';
+}
+
+export interface SocketFault {
+  /** Ends the open connections as a lost network does. */
+  drop?: boolean;
+  /** Ends them after so many pieces of the next reply. */
+  dropAfterChunks?: number;
+  /** Refuses new connections for so many milliseconds. */
+  refuseFor?: number;
+  /** Delivers each frame twice. */
+  twice?: boolean;
+}
+
+/** The line to one client, as far as a fault may touch it. */
+interface Line {
+  /** Ends the connection; with a text, after sending that much of the answer. */
+  cut(response?: Response): Promise<void>;
+}
+
+const matches = (fault: RouteFault, method: string, path: string): boolean => {
+  const wanted = fault.route.split(/[ /]+/);
+  const given = [method, ...path.split('/').slice(1)];
+  return wanted.length === given.length && wanted.every((part, i) => part === '*' || part === given[i]);
+};
+
+/** The faults that one test has asked for. */
+export class Faults {
+  /** Replies are written as a JSON list of their paragraphs, as some models answer. */
+  replyAsList = false;
+  socketRefusedUntil = 0;
+  #routes: RouteFault[] = [];
+  #chunksLeft = Infinity;
+  #twice = false;
+  readonly #answers = new Map<string, Response>();
+  readonly #waiting: { fault: RouteFault; go: () => void }[] = [];
+
+  add(fault: RouteFault): void {
+    this.#routes.push({ times: 1, skip: 0, ...fault });
+  }
+
+  setSocket(fault: SocketFault): void {
+    this.#chunksLeft = fault.dropAfterChunks ?? Infinity;
+    this.#twice = fault.twice ?? false;
+    this.socketRefusedUntil = Date.now() + (fault.refuseFor ?? 0);
+  }
+
+  beforeFrame({ wire }: Connection, frame: Frame): void {
+    if (frame.type === 'MESSAGE_CHUNK' && this.#chunksLeft-- === 0) {
+      this.#chunksLeft = Infinity;
+      wire.drop();
+    }
+    if (this.#twice) wire.send(JSON.stringify(frame));
+  }
+
+  /** Answers a request through whatever fault waits for it. */
+  async pass(method: string, path: string, line: Line, handle: () => Promise<Response>): Promise<Response> {
+    const fault = this.#next(method, path);
+    if (fault?.delay) await pause(fault.delay);
+    if (fault?.status) {
+      const { status, code = 'ASKED_FOR' } = fault;
+      return Response.json({ message: 'Refused on request.', statusCode: status, code, error: code }, { status });
+    }
+    if (fault?.answer === 'never') await new Promise(() => {});
+    if (fault?.answer === 'cut') await line.cut();
+
+    const place = `${method} ${path}`;
+    const before = this.#answers.get(place);
+    const response = fault?.answer === 'repeated' && before ? before.clone() : await handle();
+    this.#answers.set(place, response.clone());
+
+    if (fault?.answer === 'lost') await line.cut();
+    if (fault?.answer === 'half') await line.cut(response);
+    if (fault?.answer === 'overtaken') await new Promise<void>((go) => this.#waiting.push({ fault, go }));
+    else this.#letGo(method, path);
+    return response;
+  }
+
+  #next(method: string, path: string): RouteFault | undefined {
+    const fault = this.#routes.find((each) => matches(each, method, path));
+    if (!fault) return undefined;
+    if (fault.skip) {
+      fault.skip--;
+      return undefined;
+    }
+    if (fault.times) fault.times--;
+    if (!fault.times) this.#routes = this.#routes.filter((each) => each !== fault);
+    return fault;
+  }
+
+  /** Lets the answers go that had to wait for this one. */
+  #letGo(method: string, path: string): void {
+    const overtaken = this.#waiting.filter(({ fault }) => matches(fault, method, path));
+    for (const each of overtaken) {
+      this.#waiting.splice(this.#waiting.indexOf(each), 1);
+      setTimeout(each.go, 50);
+    }
+  }
+}

@@ -1,0 +1,81 @@
+import { isRecord, parseJson, text, type Loose } from '../../src/core/lib/read.ts';
+import { users, type User } from '../records/users.ts';
+import { context, now, within, type Context } from './context.ts';
+import { callerOf, sessions } from './sessions.ts';
+
+export type Frame = { type: string } & Loose;
+
+/** The wire below a connection. */
+export interface Wire {
+  send(text: string): void;
+  close(code?: number, reason?: string): void;
+  /** Ends it without a word, as a lost network does. */
+  drop(): void;
+}
+
+/** One open socket of a client; it belongs to a user once it has authenticated. */
+export interface Connection {
+  readonly wire: Wire;
+  readonly context: Context;
+  /** What the client told about its device when it connected. */
+  readonly device: Readonly<Record<string, string>>;
+  sessionId?: string;
+  /** The conversation on screen. */
+  conversationId?: string;
+}
+
+type FrameHandler = (call: { user: User; frame: Loose; connection: Connection }) => void;
+
+/** What a client may send, by frame type. Fields inside `payload` and beside it are read alike. */
+export type FrameTable = Readonly<Record<string, FrameHandler>>;
+
+const connections = new Set<Connection>();
+
+export const userOf = (connection: Connection): User | undefined =>
+  users.get(sessions.get(connection.sessionId)?.userId);
+
+export function sendFrame(connection: Connection, frame: Frame): void {
+  connection.context.faults?.beforeFrame(connection, frame);
+  connection.wire.send(JSON.stringify({ timestamp: now(), ...frame }));
+}
+
+/** Sends a frame to every open client of a user; a function makes it in the language of each. */
+export function tell(userId: string, frame: Frame | (() => Frame)): void {
+  for (const connection of connections) {
+    if (userOf(connection)?.id !== userId) continue;
+    within(connection.context, () => sendFrame(connection, typeof frame === 'function' ? frame() : frame));
+  }
+}
+
+export const connectionsOf = (sessionId: string): Connection[] =>
+  [...connections].filter((connection) => connection.sessionId === sessionId);
+
+export const connectionsHere = (): Connection[] =>
+  [...connections].filter((connection) => connection.context.clock === context().clock);
+
+export function openConnection(connection: Connection, handlers: FrameTable) {
+  connections.add(connection);
+  return {
+    receive(data: unknown): void {
+      const frame = typeof data === 'string' ? parseJson(data) : undefined;
+      if (!isRecord(frame)) return;
+      const flat = isRecord(frame['payload']) ? { ...frame, ...frame['payload'] } : frame;
+      within(connection.context, () => {
+        if (frame['type'] === 'AUTH') {
+          const caller = callerOf(text(frame['token']));
+          if (caller.kind === 'user') connection.sessionId = caller.session.id;
+          else {
+            sendFrame(connection, { type: 'AUTH_EXPIRED' });
+            connection.wire.close(1000, 'auth_expired');
+            return;
+          }
+        }
+        const user = userOf(connection);
+        if (user) handlers[text(frame['type'])]?.({ user, frame: flat, connection });
+      });
+    },
+    close(): void {
+      connections.delete(connection);
+    },
+  };
+}

@@ -1,0 +1,109 @@
+import { isRecord, parseJson, type Loose } from '../../src/core/lib/read.ts';
+import { refuse } from './refusal.ts';
+import type { Caller } from './sessions.ts';
+
+type Names<Path extends string> = Path extends `${string}:${infer Name}/${infer Rest}`
+  ? Name | Names<Rest>
+  : Path extends `${string}:${infer Name}`
+    ? Name
+    : never;
+
+interface Call<Path extends string = string> {
+  params: Readonly<Record<Names<Path>, string>>;
+  query: Readonly<Record<string, string | undefined>>;
+  /** The JSON object that was sent; empty without one. */
+  body: Loose;
+  request: Request;
+}
+
+type As<Kind extends Caller['kind']> = Omit<Extract<Caller, { kind: Kind }>, 'kind'>;
+
+/** What a handler gives is the answer's JSON; nothing at all gives a 204. */
+type Handler<Path extends string, Who> = (call: Call<Path> & Who) => unknown;
+
+type Access = 'open' | 'guest' | 'user' | 'staff';
+
+export interface Route {
+  access: Access;
+  method: string;
+  segments: string[];
+  /** The path without the names of its values. Sorted by it, literal segments come before those that take any value. */
+  shape: string;
+  handler: Handler<string, never>;
+}
+
+const ANY = '\uffff';
+
+/** A table of handlers by method and path, for callers of one kind. */
+const table =
+  <Who>(access: Access) =>
+  <Path extends string>(handlers: { [P in Path]: Handler<P, Who> }): Route[] =>
+    Object.entries<Handler<never, Who>>(handlers).map(([path, handler]) => {
+      const [method = '', pattern = ''] = path.split(' ');
+      const segments = pattern.split('/').slice(1);
+      const shape = segments.map((segment) => (segment.startsWith(':') ? ANY : segment)).join('/');
+      return { access, method, segments, shape, handler: handler as Handler<string, never> };
+    });
+
+/** For everybody; `caller` tells who it is. */
+export const openRoutes = table<{ caller: Caller }>('open');
+/** What a guest gets, in place of the answer for users where there are both. */
+export const guestRoutes = table<As<'guest'>>('guest');
+export const userRoutes = table<As<'user'>>('user');
+export const staffRoutes = table<As<'user'>>('staff');
+
+const fits = (route: Route, method: string, segments: readonly string[]): boolean =>
+  route.method === method &&
+  route.segments.length === segments.length &&
+  route.shape.split('/').every((segment, i) => (segment === ANY ? segments[i] !== '' : segment === segments[i]));
+
+/** What a guest would need an account for. */
+function capabilityOf(method: string, path: string): string {
+  if (/\/messages$|chat$/.test(path)) return 'chat.send-message';
+  if (/^\/(conversations|templates)/.test(path) || path.endsWith('start-conversation'))
+    return 'chat.create-conversation';
+  if (path.startsWith('/friend')) return 'friend.add-user';
+  if (method === 'POST' && /^\/(moments|v2\/feed)/.test(path)) return 'content.publish.post';
+  return 'route.requires_user';
+}
+
+function choose(found: readonly Route[], caller: Caller, method: string, path: string): Route {
+  const open = found.find((route) => route.access === 'open');
+  if (open) return open;
+  if (caller.kind === 'nobody') return refuse(401, 'UNAUTHORIZED', 'Sign in first.');
+  if (caller.kind === 'guest') {
+    return (
+      found.find((route) => route.access === 'guest') ??
+      refuse(403, 'GUEST_LIMIT', '登录后即可使用', { capabilityCode: capabilityOf(method, path) })
+    );
+  }
+  const route = found.find((each) => each.access !== 'guest');
+  if (!route) return refuse(404, 'NOT_FOUND', 'Only guests have this.');
+  if (route.access === 'staff' && caller.user.role === 'USER')
+    return refuse(403, 'FORBIDDEN', 'Only staff may do this.');
+  return route;
+}
+
+export function createRouter(routes: readonly Route[]) {
+  const sorted = routes.toSorted((a, b) => (a.shape < b.shape ? -1 : Number(a.shape > b.shape)));
+
+  /** Runs the handler of a request; `path` is without the "/api" in front. */
+  return async (request: Request, path: string, caller: Caller): Promise<unknown> => {
+    const segments = path.split('/').slice(1).map(decodeURIComponent);
+    const fitting = sorted.filter((route) => fits(route, request.method, segments));
+    if (!fitting[0]) return refuse(404, 'NOT_FOUND', `Nothing answers ${request.method} ${path}.`);
+    const best = fitting.filter((route) => route.shape === fitting[0]?.shape);
+    const route = choose(best, caller, request.method, path);
+    const isJson = request.headers.get('Content-Type')?.startsWith('application/json');
+    const body = isJson ? parseJson(await request.text()) : {};
+    const call = {
+      params: Object.fromEntries(route.segments.map((name, i) => [name.slice(1), segments[i]])),
+      query: Object.fromEntries(new URL(request.url).searchParams),
+      body: isRecord(body) ? body : {},
+      request,
+      caller,
+      ...caller,
+    };
+    return route.handler(call as never);
+  };
+}

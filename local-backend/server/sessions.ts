@@ -1,0 +1,73 @@
+import { randomUUID } from 'node:crypto';
+import type { LoginResult } from '../../src/core/session/types.ts';
+import { ownUser, users, type User } from '../records/users.ts';
+import { timeText } from './context.ts';
+import { refuse } from './refusal.ts';
+import { hashToken, makeToken, randomToken, readToken } from './secrets.ts';
+import { collection } from './store.ts';
+
+interface Session {
+  id: string;
+  userId: string;
+  /** Of the one refresh token that is good for the next refresh. */
+  refreshHash: string;
+  deviceId?: string;
+  createdAt: string;
+}
+
+interface Guest {
+  id: string;
+  deviceFingerprint: string;
+  /** Messages left to try characters with. */
+  remaining: number;
+  createdAt: string;
+}
+
+const ACCESS_SECONDS = 15 * 60;
+const GUEST_SECONDS = 30 * 24 * 60 * 60;
+
+export const sessions = collection<Session>('sessions');
+export const guests = collection<Guest>('guests');
+
+const accessToken = (user: User, session: Session): string =>
+  makeToken({ userId: user.id, sessionId: session.id, role: user.role }, ACCESS_SECONDS);
+
+export function signIn(user: User): LoginResult {
+  const refreshToken = randomToken();
+  const session = sessions.put({
+    id: randomUUID(),
+    userId: user.id,
+    refreshHash: hashToken(refreshToken),
+    createdAt: timeText(),
+  });
+  return { user: ownUser(user), accessToken: accessToken(user, session), refreshToken };
+}
+
+/** Trades a refresh token for a new pair; it is good for one trade. */
+export function refresh(refreshToken: string): { accessToken: string; refreshToken: string } {
+  const hash = hashToken(refreshToken);
+  const session = sessions.find((each) => each.refreshHash === hash);
+  const user = users.get(session?.userId);
+  if (!session || !user) return refuse(401, 'REFRESH_TOKEN_INVALID', '登录已过期，请重新登录');
+  const next = randomToken();
+  sessions.patch(session.id, { refreshHash: hashToken(next) });
+  return { accessToken: accessToken(user, session), refreshToken: next };
+}
+
+export const guestToken = (guest: Guest): string =>
+  makeToken({ guestAccountId: guest.id, role: 'GUEST' }, GUEST_SECONDS);
+
+export type Caller =
+  | { kind: 'user'; user: User; session: Session }
+  | { kind: 'guest'; guest: Guest }
+  | { kind: 'nobody' };
+
+/** Whom a bearer token stands for. */
+export function callerOf(token: string | undefined): Caller {
+  const claims = token ? readToken(token) : undefined;
+  const session = sessions.get(claims?.['sessionId'] as string | undefined);
+  const user = users.get(session?.userId);
+  if (session && user) return { kind: 'user', user, session };
+  const guest = guests.get(claims?.['guestAccountId'] as string | undefined);
+  return guest ? { kind: 'guest', guest } : { kind: 'nobody' };
+}

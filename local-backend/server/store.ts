@@ -1,0 +1,122 @@
+import { DatabaseSync, type StatementSync } from 'node:sqlite';
+import { refuse } from './refusal.ts';
+
+interface Entry {
+  id: string;
+}
+
+/**
+ * All records live in memory, where handlers read them as plain objects, and are written through to one SQLite file.
+ * A record is never changed in place: `patch` and `put` replace it.
+ */
+class Collection<T extends Entry> {
+  readonly name: string;
+  readonly #groupBy: ((entry: T) => string) | undefined;
+  readonly #entries = new Map<string, T>();
+  readonly #groups = new Map<string, T[]>();
+
+  constructor(name: string, groupBy?: (entry: T) => string) {
+    this.name = name;
+    this.#groupBy = groupBy;
+  }
+
+  get(id: string | null | undefined): T | undefined {
+    return this.#entries.get(id ?? '');
+  }
+
+  /** The record, or a 404 for the caller. */
+  need(id: string | null | undefined): T {
+    return this.get(id) ?? refuse(404, 'NOT_FOUND', `No such entry in ${this.name}.`);
+  }
+
+  all(): T[] {
+    return [...this.#entries.values()];
+  }
+
+  find(test: (entry: T) => boolean): T | undefined {
+    for (const entry of this.#entries.values()) if (test(entry)) return entry;
+    return undefined;
+  }
+
+  /** The entries of one group in the order in which they came; not a copy. */
+  of(group: string): readonly T[] {
+    return this.#groups.get(group) ?? [];
+  }
+
+  put(entry: T): T {
+    this.#keep(entry);
+    write?.run(this.name, entry.id, JSON.stringify(entry));
+    return entry;
+  }
+
+  patch(id: string, changes: Partial<T>): T {
+    return this.put({ ...this.need(id), ...changes });
+  }
+
+  delete(id: string): void {
+    const entry = this.#entries.get(id);
+    if (!entry) return;
+    this.#entries.delete(id);
+    const group = this.#groupBy && this.#groups.get(this.#groupBy(entry));
+    group?.splice(group.indexOf(entry), 1);
+    remove?.run(this.name, id);
+  }
+
+  load(rows: Iterable<string>): void {
+    this.#entries.clear();
+    this.#groups.clear();
+    for (const row of rows) this.#keep(JSON.parse(row) as T);
+  }
+
+  #keep(entry: T): void {
+    const before = this.#entries.get(entry.id);
+    this.#entries.set(entry.id, entry);
+    if (!this.#groupBy) return;
+    const key = this.#groupBy(entry);
+    const group = this.#groups.get(key);
+    if (!group) this.#groups.set(key, [entry]);
+    else if (before) group[group.lastIndexOf(before)] = entry;
+    else group.push(entry);
+  }
+}
+
+const collections: { name: string; load(rows: Iterable<string>): void }[] = [];
+let database: DatabaseSync | undefined;
+let write: StatementSync | undefined;
+let remove: StatementSync | undefined;
+
+/** Declares a kind of record. Entries with the same `groupBy` can be read together with `of`. */
+export function collection<T extends Entry>(name: string, groupBy?: (entry: T) => string): Collection<T> {
+  const made = new Collection(name, groupBy);
+  collections.push(made);
+  return made;
+}
+
+/** Until this is called everything stays in memory only. Fails when another process has the file open. */
+export function openStore(path: string): void {
+  database = new DatabaseSync(path);
+  database.exec(`
+    pragma locking_mode = exclusive;
+    pragma journal_mode = wal;
+    pragma synchronous = normal;
+    create table if not exists records (
+      kind text not null, id text not null, json text not null, primary key (kind, id));`);
+  write = database.prepare(
+    'insert into records (kind, id, json) values (?, ?, ?) on conflict (kind, id) do update set json = excluded.json',
+  );
+  remove = database.prepare('delete from records where kind = ? and id = ?');
+  const read = database.prepare('select json from records where kind = ? order by rowid');
+  for (const each of collections) each.load(read.all(each.name).map((row) => row['json'] as string));
+}
+
+/** Many writes as one: all of them are kept, or none. */
+export function together(work: () => void): void {
+  database?.exec('begin');
+  try {
+    work();
+    database?.exec('commit');
+  } catch (error) {
+    database?.exec('rollback');
+    throw error;
+  }
+}
