@@ -1,7 +1,7 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import type { AvatarVariants } from '#core/media/types.ts';
-import { normalizeUserAvatar } from '#core/media/urls.ts';
+import { resolveMedia } from '#core/media/urls.ts';
 import type { CurrentUser } from '#core/session/types.ts';
 import type { VerificationCodeSent } from './auth.ts';
 
@@ -45,7 +45,7 @@ export interface UserSearchHit {
   friendshipStatus?: 'self' | 'friend' | 'outgoing_pending' | 'incoming_pending' | 'none';
 }
 
-export const getCurrentUser = async () => normalizeUserAvatar(await api.get<CurrentUser>('/users/me'));
+export const getCurrentUser = async () => resolveMedia(await api.get<CurrentUser>('/users/me'));
 
 export const updateCurrentUser = (changes: Partial<CurrentUser>) => api.patch<CurrentUser>('/users/me', changes);
 

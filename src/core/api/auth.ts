@@ -1,5 +1,5 @@
 import { api } from '#core/http/request.ts';
-import { normalizeUserAvatar } from '#core/media/urls.ts';
+import { resolveMedia } from '#core/media/urls.ts';
 import type { LoginResult } from '#core/session/types.ts';
 
 export type LoginIdentifier = { email: string } | { phone: string };
@@ -31,7 +31,7 @@ export interface GuestSession {
 
 export const normalizeLoginResult = (result: LoginResult): LoginResult => ({
   ...result,
-  user: normalizeUserAvatar(result.user),
+  user: resolveMedia(result.user),
 });
 
 const signIn = async (path: string, body: object) => normalizeLoginResult(await api.post<LoginResult>(path, body));

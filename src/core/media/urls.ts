@@ -97,14 +97,12 @@ interface WithAvatar {
   avatarVariants?: AvatarVariants | null;
 }
 
-/** A copy of a record whose avatar can be shown on this page. */
+/** A copy of a user, character, conversation or member whose avatar can be shown on this page. */
 export const resolveMedia = <T extends WithAvatar>(record: T) => ({
   ...record,
   avatarUrl: resolveFileUrl(record.avatarUrl) ?? null,
   avatarVariants: resolveAvatarVariants(record.avatarVariants) ?? null,
 });
-
-export const normalizeUserAvatar = resolveMedia;
 
 const variantOrder = [
   { upTo: 56, order: ['tiny', 'small', 'medium', 'original'] },

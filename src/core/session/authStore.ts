@@ -1,7 +1,7 @@
 import { persistedStore } from '#core/device/persistedStore.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
 import { isRecord, type Loose, textOrNull } from '#core/lib/read.ts';
-import { normalizeUserAvatar } from '#core/media/urls.ts';
+import { resolveMedia } from '#core/media/urls.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
 import { clearTokenPair, saveTokenPair, shouldUseSecureStorage } from './tokens.ts';
 import type { CurrentUser } from './types.ts';
@@ -29,7 +29,7 @@ export const AuthStore = persistedStore<AuthState>(
     _hasHydrated: false,
     async setAuth(user, accessToken, refreshToken, hasAgent = false) {
       await saveTokenPair({ accessToken, refreshToken });
-      set({ user: normalizeUserAvatar(user), token: accessToken, refreshToken, hasAgent, isAuthenticated: true });
+      set({ user: resolveMedia(user), token: accessToken, refreshToken, hasAgent, isAuthenticated: true });
     },
     async setTokens(accessToken, refreshToken) {
       await saveTokenPair({ accessToken, refreshToken });
@@ -48,7 +48,7 @@ export const AuthStore = persistedStore<AuthState>(
       const secure = shouldUseSecureStorage();
       const { isNativeShell } = runtimeConfig;
       return {
-        user: user && normalizeUserAvatar(user),
+        user: user && resolveMedia(user),
         token: isNativeShell && !secure ? token : null,
         refreshToken: secure ? null : refreshToken,
         hasAgent,
@@ -56,7 +56,7 @@ export const AuthStore = persistedStore<AuthState>(
       };
     },
     restore: ({ user, token, refreshToken, hasAgent, isAuthenticated }) => ({
-      user: isRecord(user) ? normalizeUserAvatar(user as Loose & CurrentUser) : null,
+      user: isRecord(user) ? resolveMedia(user as Loose & CurrentUser) : null,
       token: textOrNull(token),
       refreshToken: textOrNull(refreshToken),
       hasAgent: hasAgent === true,
