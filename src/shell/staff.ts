@@ -1,4 +1,6 @@
-import { decodeTokenClaims } from '#core/session/claims.ts';
+import { useStore } from 'zustand';
+import { AuthStore } from '#core/session/authStore.ts';
+import { readTokenClaims } from '#core/session/claims.ts';
 
 const ADMIN_ROLES = ['ADMIN', 'SUPER_ADMIN'];
 
@@ -7,6 +9,9 @@ const ADMIN_ROLES = ['ADMIN', 'SUPER_ADMIN'];
  * here: what staff may do is the backend's decision.
  */
 export function isAdminUser({ token, role }: { token?: string | null; role?: string | null }): boolean {
-  const claimed = token ? decodeTokenClaims(token)?.role : undefined;
-  return ADMIN_ROLES.includes((claimed || role || '').toUpperCase());
+  const claimed = readTokenClaims(token ?? null).role;
+  return ADMIN_ROLES.includes((claimed ?? role ?? '').toUpperCase());
 }
+
+export const useIsStaff = (): boolean =>
+  useStore(AuthStore, ({ token, user }) => isAdminUser({ token, role: user?.role }));

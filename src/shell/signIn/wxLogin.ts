@@ -1,0 +1,37 @@
+import { loadOnce } from '#core/lib/async.ts';
+import { filledText } from '#core/lib/read.ts';
+
+interface WxLoginOptions {
+  self_redirect: boolean;
+  id: string;
+  appid: string;
+  scope: string;
+  redirect_uri: string;
+  state: string;
+  style: 'black' | 'white';
+}
+
+declare global {
+  interface Window {
+    /** WeChat's web login widget draws its QR code into the element with this id. */
+    WxLogin?: new (options: WxLoginOptions) => unknown;
+  }
+}
+
+const address =
+  filledText(import.meta.env.VITE_WX_LOGIN_SCRIPT) ?? 'https://res.wx.qq.com/connect/zh_CN/htmledition/js/wxLogin.js';
+
+const loadScript = loadOnce(
+  () =>
+    new Promise<void>((done, fail) => {
+      const script = document.createElement('script');
+      script.async = true;
+      script.src = address;
+      script.addEventListener('load', () => done());
+      script.addEventListener('error', () => fail(new Error('wxLogin sdk load failed')));
+      document.head.append(script);
+    }),
+);
+
+/** Afterwards `window.WxLogin` is there. */
+export const loadWxLoginSdk = async (): Promise<void> => (window.WxLogin ? undefined : loadScript());
