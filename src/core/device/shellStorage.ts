@@ -120,6 +120,7 @@ export function phoneLayer(mirror: KeyValueLayer): PhoneLayer {
   return {
     ...layer,
     async load() {
+      if (!plugin()) return;
       const keys = await layer.listKeys();
       await Promise.all(keys.map((key) => copyToMirror(key).catch(reportFailure)));
     },

@@ -3,7 +3,8 @@ import { storageKeys } from '#core/device/storageKeys.ts';
 import { isRecord, type Loose, textOrNull } from '#core/lib/read.ts';
 import { resolveMedia } from '#core/media/urls.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
-import { clearTokenPair, saveTokenPair, shouldUseSecureStorage } from './tokens.ts';
+import { secureStorage } from './secureStorage.ts';
+import { clearTokenPair, saveTokenPair } from './tokens.ts';
 import type { CurrentUser } from './types.ts';
 
 export interface AuthState {
@@ -45,7 +46,7 @@ export const AuthStore = persistedStore<AuthState>(
   {
     key: storageKeys.userStore,
     keep({ user, token, refreshToken, hasAgent, isAuthenticated }) {
-      const secure = shouldUseSecureStorage();
+      const secure = secureStorage.isSecureStorageAvailable();
       const { isNativeShell } = runtimeConfig;
       return {
         user: user && resolveMedia(user),

@@ -10,14 +10,10 @@ import {
   setSessionItemSync,
 } from '#core/device/kvStorage.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
-import { runtimeConfig } from '#core/platform/runtime.ts';
 import { secureStorage } from './secureStorage.ts';
 import type { TokenPair } from './types.ts';
 
 const { accessToken: accessKey, refreshToken: refreshKey } = storageKeys;
-
-export const shouldUseSecureStorage = (): boolean =>
-  runtimeConfig.isNativeShell && secureStorage.isSecureStorageAvailable();
 
 // With the secure store, a copy in the plain layers can only stem from before it was in use. It still counts, until
 // the next write removes it.
@@ -26,7 +22,7 @@ export const getAccessToken = (): string | null =>
   secureStorage.secureGetSync(accessKey) ?? getSessionItemSync(accessKey);
 
 export function setAccessToken(token: string | null): void {
-  const secure = shouldUseSecureStorage();
+  const secure = secureStorage.isSecureStorageAvailable();
   if (secure) void (token === null ? secureStorage.secureRemove(accessKey) : secureStorage.secureSet(accessKey, token));
   if (token === null || secure) removeSessionItemSync(accessKey);
   else setSessionItemSync(accessKey, token);
@@ -39,7 +35,7 @@ export const getRefreshTokenSync = (): string | null =>
   secureStorage.secureGetSync(refreshKey) ?? getPersistentItemSync(refreshKey);
 
 export async function setRefreshToken(token: string | null): Promise<void> {
-  const secure = shouldUseSecureStorage();
+  const secure = secureStorage.isSecureStorageAvailable();
   if (secure)
     await (token === null ? secureStorage.secureRemove(refreshKey) : secureStorage.secureSet(refreshKey, token));
   await (token === null || secure ? removePersistentItem(refreshKey) : setPersistentItem(refreshKey, token));
