@@ -15,3 +15,11 @@ export class ApiError extends Error {
     this.error = filledText(body.error) ?? undefined;
   }
 }
+
+/** The backend has decided against the request; trying again as it stands is of no use. */
+export const isRefusal = (error: unknown): error is ApiError =>
+  error instanceof ApiError &&
+  error.statusCode >= 400 &&
+  error.statusCode < 500 &&
+  error.statusCode !== 408 &&
+  error.statusCode !== 429;

@@ -1,5 +1,5 @@
 import { singleFlight } from '#core/lib/async.ts';
-import { isRecord, type Loose, textOrNull } from '#core/lib/read.ts';
+import { filledText, isRecord, type Loose, textOrNull } from '#core/lib/read.ts';
 import { queryText } from '#core/lib/path.ts';
 import { logger } from '#core/platform/logger.ts';
 import { getClientPlatform, runtimeConfig } from '#core/platform/runtime.ts';
@@ -8,7 +8,7 @@ import { AuthStore } from '#core/session/authStore.ts';
 import { getAccessToken, getGuestToken, getRefreshToken, runTokenRefresh } from '#core/session/tokens.ts';
 import type { TokenPair } from '#core/session/types.ts';
 import { NetworkStatusStore } from '#core/status/networkStatus.ts';
-import { ApiError } from './apiError.ts';
+import { ApiError, isRefusal } from './apiError.ts';
 import { notifyApiErrorListeners } from './errorListeners.ts';
 import { isSuccess, send, type WireAnswer, type WireRequest } from './transport.ts';
 
@@ -43,7 +43,7 @@ function clientHeaders(token: string | null): Record<string, string> {
 }
 
 function toApiError({ status, statusText, data }: WireAnswer, fallback?: string): ApiError {
-  const body: Loose = isRecord(data) ? data : { message: data ? String(data) : statusText };
+  const body: Loose = isRecord(data) ? data : { message: filledText(data) ?? statusText };
   return new ApiError({ ...body, message: body.message || fallback, error: body.error ?? statusText }, status);
 }
 
@@ -64,13 +64,6 @@ async function requestTokenPair(refreshToken: string): Promise<TokenPair> {
   const pair: Loose = isRecord(answer.data) ? answer.data : {};
   return { accessToken: textOrNull(pair.accessToken), refreshToken: textOrNull(pair.refreshToken) };
 }
-
-const isRefusal = (error: unknown) =>
-  error instanceof ApiError &&
-  error.statusCode >= 400 &&
-  error.statusCode < 500 &&
-  error.statusCode !== 408 &&
-  error.statusCode !== 429;
 
 async function renew(): Promise<Renewal> {
   const token = await getRefreshToken();

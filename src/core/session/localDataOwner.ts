@@ -1,7 +1,7 @@
 import { asText, localValue } from '#core/device/localValue.ts';
 
 /**
- * The user whose chats, cached answers and unsent messages this device holds. Null when unknown: what lies here may
- * then be anybody's.
+ * The user whose chats, cached answers and unsent messages this device holds; it outlives the session. Null when there
+ * are none, or only a guest's.
  */
 export const localDataOwner = localValue('vesk.localDataOwner.v1', asText, null);

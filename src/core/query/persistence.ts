@@ -1,0 +1,115 @@
+import { type DehydratedState, dehydrateQuery, hydrate, type Query, type QueryState } from '@tanstack/react-query';
+import { getPersistentItem, removePersistentItem, setPersistentItem } from '#core/device/kvStorage.ts';
+import { storageKeys } from '#core/device/storageKeys.ts';
+import { isRecord, parseJson } from '#core/lib/read.ts';
+import type { MessagePage } from '#core/messages/types.ts';
+import { logger } from '#core/platform/logger.ts';
+import { AuthStore } from '#core/session/authStore.ts';
+import { localDataOwner } from '#core/session/localDataOwner.ts';
+import { queryClient } from './client.ts';
+import { isKeyPrefix, isPersistableQueryKey } from './policies.ts';
+
+const maxAge = 7 * 24 * 3600 * 1000;
+const writeInterval = 1000;
+/** Messages kept of each chat: a screenful. The device's message store has the rest. */
+const messagesPerChat = 30;
+
+/** How long the snapshot may be, in characters: a fifth of what browsers give a site. Less once the storage was full. */
+let room = 1_000_000;
+
+const isMessagePage = ({ queryKey }: Query) =>
+  isKeyPrefix(['chat', 'messages'], queryKey) || isKeyPrefix(['chat', 'group-messages'], queryKey);
+
+/** Without what is still being sent or streamed: nobody would finish it after a restart. */
+function trimMessages({ messages, hasMore }: MessagePage): MessagePage {
+  const settled = messages.filter((message) => typeof message.seq === 'number');
+  return { messages: settled.slice(-messagesPerChat), hasMore: hasMore || settled.length > messagesPerChat };
+}
+
+/** A state never changes, so its text is written once however often the snapshot is. */
+const stateTexts = new WeakMap<QueryState, string>();
+
+function toText(query: Query): string {
+  const known = stateTexts.get(query.state);
+  if (known) return known;
+  const text = JSON.stringify(dehydrateQuery(query, isMessagePage(query) ? trimMessages : undefined));
+  stateTexts.set(query.state, text);
+  return text;
+}
+
+const isKept = (query: Query) => query.state.status === 'success' && isPersistableQueryKey(query.queryKey);
+
+const byUse = (a: Query, b: Query) =>
+  Number(b.isActive()) - Number(a.isActive()) || b.state.dataUpdatedAt - a.state.dataUpdatedAt;
+
+/** The user's cache as one text: what is on screen first, then the newest, as long as there is room. */
+function takeSnapshot(owner: string): string {
+  let left = room;
+  const queries = queryClient
+    .getQueryCache()
+    .getAll()
+    .filter(isKept)
+    .toSorted(byUse)
+    .map(toText)
+    .filter((text) => {
+      const fits = text.length <= left;
+      if (fits) left -= text.length;
+      return fits;
+    });
+  const head = JSON.stringify({ buster: storageKeys.queryCacheBuster, timestamp: Date.now(), owner });
+  return `${head.slice(0, -1)},"queries":[${queries.join()}]}`;
+}
+
+async function writeSnapshot(): Promise<void> {
+  const owner = AuthStore.getState().user?.id;
+  if (!owner) return;
+  try {
+    await setPersistentItem(storageKeys.queryCache, takeSnapshot(owner));
+  } catch (error) {
+    room /= 2;
+    logger.warn('Cannot keep the query cache', error);
+    await removePersistentItem(storageKeys.queryCache).catch(() => undefined);
+  }
+}
+
+/** Brings back what the last visit left, unless it is too old, of another release or another user's. */
+export async function restoreQueryCache(): Promise<void> {
+  const stored = parseJson(await getPersistentItem(storageKeys.queryCache));
+  if (!isRecord(stored)) return;
+  const { buster, timestamp, owner, queries } = stored;
+  const isCurrent = buster === storageKeys.queryCacheBuster && Date.now() - Number(timestamp) <= maxAge;
+  if (isCurrent && owner === localDataOwner.get()) hydrate(queryClient, { queries } as Partial<DehydratedState>);
+  else await removePersistentItem(storageKeys.queryCache);
+}
+
+let waiting: ReturnType<typeof setTimeout> | undefined;
+
+function cancelWrite(): void {
+  clearTimeout(waiting);
+  waiting = undefined;
+}
+
+function writeNow(): void {
+  if (waiting === undefined) return;
+  cancelWrite();
+  void writeSnapshot();
+}
+
+const writeWhenIdle = () =>
+  'requestIdleCallback' in window ? window.requestIdleCallback(writeNow, { timeout: 5000 }) : writeNow();
+
+/** Keeps the device's copy up to the cache from now on. Returns the function that ends it. */
+export function persistQueryCache(): () => void {
+  const unsubscribe = queryClient.getQueryCache().subscribe((event) => {
+    const changed = event.type === 'removed' || (event.type === 'updated' && event.action.type !== 'fetch');
+    if (changed && isPersistableQueryKey(event.query.queryKey)) waiting ??= setTimeout(writeWhenIdle, writeInterval);
+  });
+  // A page that is hidden may never run again.
+  const onHide = () => document.visibilityState === 'hidden' && writeNow();
+  document.addEventListener('visibilitychange', onHide);
+  return () => {
+    unsubscribe();
+    document.removeEventListener('visibilitychange', onHide);
+    cancelWrite();
+  };
+}

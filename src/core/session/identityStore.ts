@@ -1,0 +1,78 @@
+import { createStore } from 'zustand/vanilla';
+import { getCurrentUser } from '#core/api/account.ts';
+import { isRefusal } from '#core/http/apiError.ts';
+import { api } from '#core/http/request.ts';
+import { AuthStore } from './authStore.ts';
+import { readTokenClaims } from './claims.ts';
+import { clearGuestToken, clearTokenPair, getAccessToken, getGuestToken } from './tokens.ts';
+import type { CurrentUser, GuestCapabilities, Identity } from './types.ts';
+
+export interface IdentityState {
+  identity: Identity;
+  /** Whether it is settled who is using the application. */
+  hydrated: boolean;
+  /** Settles the identity from the stored tokens. Never fails. */
+  hydrate: () => Promise<void>;
+  loginAsUser: (user: CurrentUser, accessToken: string | null) => void;
+  signOut: () => void;
+  /** Loads anew what a guest may still do. Never fails. */
+  refreshCapabilities: () => Promise<void>;
+}
+
+type GuestAccount = Omit<Extract<Identity, { kind: 'guest' }>, 'kind'>;
+
+function userIdentity(user: CurrentUser, accessToken: string | null): Identity {
+  const { sessionId = '', ...claims } = readTokenClaims(accessToken);
+  const role = user.role ?? claims.role;
+  return { kind: 'user', userId: user.id, sessionId, ...(role && { role }) };
+}
+
+/** Without an answer the record on this device holds; a refusal leaves no user. */
+async function loadUser(): Promise<CurrentUser | null> {
+  try {
+    return await getCurrentUser();
+  } catch (error) {
+    return getAccessToken() && !isRefusal(error) ? AuthStore.getState().user : null;
+  }
+}
+
+async function loadGuest(): Promise<Identity | null> {
+  try {
+    const { guestAccountId, nickname, capabilities } = await api.get<GuestAccount>('/guest/me');
+    return { kind: 'guest', guestAccountId, nickname, capabilities };
+  } catch (error) {
+    if (isRefusal(error)) clearGuestToken();
+    return null;
+  }
+}
+
+/** Who is using the application: nobody, a user or a guest. */
+export const IdentityStore = createStore<IdentityState>()((set, get) => ({
+  identity: { kind: 'none' },
+  hydrated: false,
+
+  async hydrate() {
+    const user = getAccessToken() && (await loadUser());
+    const guest = !user && getGuestToken() ? await loadGuest() : null;
+    set({ identity: user ? userIdentity(user, getAccessToken()) : (guest ?? { kind: 'none' }), hydrated: true });
+  },
+
+  loginAsUser: (user, accessToken) => set({ identity: userIdentity(user, accessToken), hydrated: true }),
+
+  signOut() {
+    void clearTokenPair();
+    clearGuestToken();
+    set({ identity: { kind: 'none' }, hydrated: true });
+  },
+
+  async refreshCapabilities() {
+    if (get().identity.kind !== 'guest') return;
+    try {
+      const { capabilities } = await api.get<{ capabilities: GuestCapabilities }>('/guest/capabilities');
+      const { identity } = get();
+      if (identity.kind === 'guest') set({ identity: { ...identity, capabilities } });
+    } catch {
+      // The guest keeps what was known.
+    }
+  },
+}));

@@ -1,0 +1,45 @@
+import { upgradeGuestSession } from '#core/api/auth.ts';
+import { ensureDeviceFingerprint } from '#core/device/identity.ts';
+import { logger } from '#core/platform/logger.ts';
+import { queryClient } from '#core/query/client.ts';
+import { AuthStore } from './authStore.ts';
+import { IdentityStore } from './identityStore.ts';
+import { localDataOwner } from './localDataOwner.ts';
+import { wipeLocalUserData } from './logout.ts';
+import { clearGuestToken, getGuestToken } from './tokens.ts';
+import type { CurrentUser, LoginResult, TokenPair } from './types.ts';
+
+/** Makes the data on this device the user's own. Another user's go first; who comes back finds everything. */
+async function claimLocalData(userId: string): Promise<void> {
+  const owner = localDataOwner.get() ?? AuthStore.getState().user?.id ?? userId;
+  if (owner !== userId) await wipeLocalUserData();
+  localDataOwner.set(userId);
+}
+
+/** Signs the user in on this page, with tokens that are stored already. */
+export async function installSession(user: CurrentUser, tokens: TokenPair): Promise<void> {
+  await claimLocalData(user.id);
+  AuthStore.setState({ user, token: tokens.accessToken, refreshToken: tokens.refreshToken, isAuthenticated: true });
+  IdentityStore.getState().loginAsUser(user, tokens.accessToken);
+}
+
+/** Moves what somebody did here as a guest to their account. */
+async function adoptGuestData(guestToken: string): Promise<void> {
+  try {
+    await upgradeGuestSession({ guestToken, deviceFingerprint: ensureDeviceFingerprint() });
+  } catch (error) {
+    logger.warn('The guest session was not taken over', error);
+  }
+  clearGuestToken();
+  // What is cached was loaded for the guest.
+  void queryClient.invalidateQueries();
+}
+
+/** Installs the answer of a sign-in, whichever way it came: page, dialog or callback. */
+export async function finishSignIn({ user, accessToken, refreshToken }: LoginResult): Promise<void> {
+  await claimLocalData(user.id);
+  await AuthStore.getState().setAuth(user, accessToken, refreshToken);
+  IdentityStore.getState().loginAsUser(user, accessToken);
+  const guestToken = getGuestToken();
+  if (guestToken) await adoptGuestData(guestToken);
+}

@@ -1,0 +1,103 @@
+import type { DBSchema, IDBPDatabase } from 'idb';
+import { listPersistentKeysSync, removePersistentItemSync } from '#core/device/kvStorage.ts';
+import { storageKeys } from '#core/device/storageKeys.ts';
+import { clearStructuredPrefix, deleteStructuredKey } from '#core/device/structuredStore.ts';
+import { singleFlight, sleep } from '#core/lib/async.ts';
+import { clearLocalCharacterDraft } from '#core/media/characterDraft.ts';
+import { openMessageDb } from '#core/messages/localStore.ts';
+import { logger } from '#core/platform/logger.ts';
+import { clearQueryCache } from '#core/query/client.ts';
+import { openConversationMirrorDb } from '#core/realtime/mirror.ts';
+import { realtimeSocket } from '#core/realtime/socket.ts';
+import { resetNotificationPrefs } from '#core/status/notificationPrefs.ts';
+import { AuthStore } from './authStore.ts';
+import { IdentityStore } from './identityStore.ts';
+import { localDataOwner } from './localDataOwner.ts';
+
+/** A blocked database can keep a step waiting for good. */
+const longestStep = 5000;
+
+/** Runs every step, one after the other, whatever became of those before it. True when all went well. */
+async function tryEach(steps: Record<string, () => unknown>): Promise<boolean> {
+  let complete = true;
+  for (const [name, step] of Object.entries(steps)) {
+    const finished = new AbortController();
+    const tooLate = sleep(longestStep, finished.signal).then(() => Promise.reject(new Error('Took too long')));
+    try {
+      await Promise.race([step(), tooLate]);
+    } catch (error) {
+      complete = false;
+      logger.error(`Clearing failed: ${name}`, error);
+    } finally {
+      finished.abort();
+    }
+  }
+  return complete;
+}
+
+async function emptyDatabase<S extends DBSchema>(open: () => Promise<IDBPDatabase<S>>): Promise<void> {
+  const db = await open();
+  await Promise.all(Array.from(db.objectStoreNames, (store) => db.clear(store)));
+}
+
+const chatDatabases = {
+  messages: () => emptyDatabase(openMessageDb),
+  'conversation mirror': () => emptyDatabase(openConversationMirrorDb),
+};
+
+/** Empties the databases that hold the user's chats. Characters that live on this device only are another's matter. */
+export async function firstWipeStep(): Promise<void> {
+  await tryEach(chatDatabases);
+}
+
+/** Unsent messages, unfinished posts and pictures, and reminders about single characters. */
+const isUserKey = (key: string) =>
+  /^(vesk-chat-message-outbox$|vesk-feed-draft$|create-char-|wechat-bind-nudge:)/.test(key);
+
+function forgetUserKeys(): void {
+  listPersistentKeysSync().filter(isUserKey).forEach(removePersistentItemSync);
+  // Inside a shell the page's own storage is another one.
+  for (const key of Object.keys(localStorage).filter(isUserKey)) localStorage.removeItem(key);
+}
+
+const memories = new Set<() => void>();
+
+/** For stores that hold a user's data in memory: `forget` runs whenever the device's data are wiped. */
+export function onLocalDataWipe(forget: () => void): () => void {
+  memories.add(forget);
+  return () => void memories.delete(forget);
+}
+
+/** Removes what the last user left on this device, so that the next one does not see it. Never fails. */
+export async function wipeLocalUserData(): Promise<void> {
+  const complete = await tryEach({
+    ...chatDatabases,
+    'query cache': clearQueryCache,
+    'chat store': () => clearStructuredPrefix(storageKeys.chatStore),
+    'chat store key': () => deleteStructuredKey(storageKeys.chatStore),
+    'character draft': clearLocalCharacterDraft,
+    drafts: forgetUserKeys,
+    'notification preferences': resetNotificationPrefs,
+    memory: () => memories.forEach((forget) => forget()),
+  });
+  // What is left keeps its owner's name: another user's sign-in tries again.
+  if (complete) localDataOwner.clear();
+}
+
+/** Leaves the page, and with it everything that it still holds in memory. */
+export function navigateToLogin(): void {
+  if (typeof window !== 'undefined') window.location.replace('/login');
+}
+
+/** Ends the session on this device. Whatever fails on the way, nobody is signed in afterwards. */
+export const forceLogout = singleFlight(async ({ redirectToLogin = true } = {}): Promise<void> => {
+  await tryEach({
+    socket: () => realtimeSocket.disconnect(),
+    'local data': wipeLocalUserData,
+    session: () => AuthStore.getState().clearAuth(),
+    identity: () => IdentityStore.getState().signOut(),
+    // The screens that still stand may have loaded something since.
+    'late answers': clearQueryCache,
+  });
+  if (redirectToLogin) navigateToLogin();
+});

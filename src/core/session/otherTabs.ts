@@ -1,0 +1,23 @@
+import { storageKeys } from '#core/device/storageKeys.ts';
+import { realtimeSocket } from '#core/realtime/socket.ts';
+import { AuthStore } from './authStore.ts';
+import { localDataOwner } from './localDataOwner.ts';
+import { setAccessToken } from './tokens.ts';
+
+/**
+ * Another tab may sign the user out, or sign somebody else in. What this tab shows is then nobody's business any more:
+ * it starts anew, without its own access token.
+ */
+export function followOtherTabs(): () => void {
+  const follow = ({ key, newValue }: StorageEvent) => {
+    const userId = AuthStore.getState().user?.id;
+    const owner = localDataOwner.get();
+    const signedOut = key === storageKeys.refreshToken && newValue === null;
+    if (!userId || !(signedOut || (owner && owner !== userId))) return;
+    realtimeSocket.disconnect();
+    setAccessToken(null);
+    window.location.replace('/');
+  };
+  window.addEventListener('storage', follow);
+  return () => window.removeEventListener('storage', follow);
+}

@@ -1,0 +1,69 @@
+import { storageKeys } from '#core/device/storageKeys.ts';
+import { type Renewal, renewSession } from '#core/http/request.ts';
+import { sleep } from '#core/lib/async.ts';
+import { AuthStore } from './authStore.ts';
+import { readTokenClaims } from './claims.ts';
+import { installSession } from './installSession.ts';
+import { localDataOwner } from './localDataOwner.ts';
+import { secureStorage } from './secureStorage.ts';
+import { getAccessToken, getRefreshToken, setAccessToken, setRefreshToken } from './tokens.ts';
+import type { CurrentUser } from './types.ts';
+
+type LoadUser = () => Promise<CurrentUser>;
+
+/** How long the first screen waits for new tokens when the device already knows the user. */
+const longestWait = 3000;
+
+/** The stored user record, when the data on this device and the token are that user's. */
+function knownUser(accessToken: string | null): CurrentUser | null {
+  const { user } = AuthStore.getState();
+  const others = [localDataOwner.get(), readTokenClaims(accessToken).userId].filter((id) => id && id !== user?.id);
+  return others.length === 0 ? user : null;
+}
+
+/** The access token of this tab, unless somebody else has signed in since in another one. */
+function ownAccessToken(): string | null {
+  const token = getAccessToken();
+  const { userId } = readTokenClaims(token);
+  const owner = localDataOwner.get();
+  if (!userId || !owner || userId === owner) return token;
+  setAccessToken(null);
+  return null;
+}
+
+async function renewSoon(): Promise<Renewal> {
+  const renewal = renewSession();
+  if (!knownUser(null)) return renewal;
+  return Promise.race([renewal, sleep(longestWait).then(() => ({ outcome: 'failed' as const, error: undefined }))]);
+}
+
+async function signIn(loadUser: LoadUser): Promise<void> {
+  const accessToken = getAccessToken();
+  const tokens = { accessToken, refreshToken: await getRefreshToken() };
+  const known = knownUser(accessToken);
+  if (!known) return installSession(await loadUser(), tokens);
+  await installSession(known, tokens);
+  // The screens need not wait for the newest record. Should the backend refuse the session, the request ends it.
+  loadUser().then(
+    (user) => user.id === AuthStore.getState().user?.id && AuthStore.setState({ user }),
+    () => {},
+  );
+}
+
+/**
+ * Rebuilds the signed-in state from the stored tokens. Only a refusal ends the session: without a network the user is
+ * let in to what the device holds. Fails when the user is unknown here and cannot be loaded; the tokens stay.
+ */
+export async function restoreSession(loadUser: LoadUser): Promise<void> {
+  await secureStorage.preloadSecureStorage([storageKeys.accessToken, storageKeys.refreshToken]);
+  const { user, refreshToken: copy, isAuthenticated, clearAuth } = AuthStore.getState();
+  if (copy && !(await getRefreshToken())) await setRefreshToken(copy);
+
+  if (!ownAccessToken()) {
+    if (!(await getRefreshToken())) return user || isAuthenticated ? clearAuth() : undefined;
+    const { outcome } = await renewSoon();
+    // Nothing else is cleared: the same user may come back to what is unsent.
+    if (outcome === 'refused') return clearAuth();
+  }
+  await signIn(loadUser);
+}
