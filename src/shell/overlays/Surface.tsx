@@ -1,8 +1,10 @@
-import { memo, useEffect, useId, useLayoutEffect, useRef, useState, type ComponentProps, type ReactNode } from 'react';
+import { memo, useId, useLayoutEffect, useRef, type ComponentProps, type ReactNode } from 'react';
 import { createPortal } from 'react-dom';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { usePageIsActive } from '#shell/navigation/pageActivity.ts';
+import { OverlayBackdrop } from './OverlayBackdrop.tsx';
 import { useOverlay } from './useOverlay.ts';
+import { usePresence } from './usePresence.ts';
 
 const centred = 'pointer-events-none fixed inset-0 flex items-center justify-center p-4';
 const card = 'pointer-events-auto max-h-full max-w-full overflow-y-auto overscroll-contain';
@@ -45,8 +47,6 @@ const kinds = {
   },
 } satisfies Record<string, Kind>;
 
-const BACKDROP_MS = 180;
-
 export interface SurfaceProps extends ComponentProps<'div'> {
   kind: keyof typeof kinds;
   isOpen: boolean;
@@ -65,14 +65,7 @@ export interface SurfaceProps extends ComponentProps<'div'> {
  */
 export function Surface({ isOpen, ...props }: SurfaceProps) {
   const isShown = usePageIsActive() && isOpen;
-  const { ms } = kinds[props.kind];
-  const [isDrawn, setIsDrawn] = useState(isShown);
-  if (isShown && !isDrawn) setIsDrawn(true);
-  useEffect(() => {
-    if (isShown) return;
-    const timer = setTimeout(() => setIsDrawn(false), Math.max(ms, BACKDROP_MS));
-    return () => clearTimeout(timer);
-  }, [isShown, ms]);
+  const isDrawn = usePresence(isShown, kinds[props.kind].ms);
   return isDrawn ? createPortal(<OpenSurface isOpen={isShown} {...props} />, document.body) : null;
 }
 
@@ -116,16 +109,14 @@ function OpenSurface({
   return (
     <div ref={root} className="group/overlay" inert={!isOpen} onClick={stop} onPointerDown={stop} onContextMenu={stop}>
       {isModal && (
-        <div
-          aria-hidden="true"
-          data-leaving={leaving}
-          onClick={onClose}
+        <OverlayBackdrop
+          isOpen={isOpen}
+          onClose={onClose}
           className={mergeClassNames(
-            'fixed inset-0 z-40 touch-none transition-opacity group-data-above-another/overlay:z-50 data-leaving:opacity-0 starting:opacity-0',
-            backdrop === 'dim' && 'ui-overlay-backdrop',
+            'group-data-above-another/overlay:z-50',
             backdropClass,
+            backdrop === 'clear' && 'bg-transparent',
           )}
-          style={{ transitionDuration: `${BACKDROP_MS}ms` }}
         />
       )}
       {frame ? <div className={frame}>{drawn}</div> : drawn}

@@ -1,0 +1,51 @@
+import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+import { ResponsiveDialog, type ResponsiveDialogProps } from './ResponsiveDialog.tsx';
+import { Surface } from './Surface.tsx';
+
+type AnchorRect = Pick<DOMRect, 'left' | 'top' | 'width'>;
+
+interface AnchoredPopoverProps extends ResponsiveDialogProps {
+  /** Where the thing stands that the popover belongs to. */
+  anchorRect?: AnchorRect | null;
+  widthPx?: number;
+}
+
+const EDGE = 16;
+
+/** Above the anchor's middle, inside the viewport; the arrow keeps pointing at the anchor. */
+export function placePopover(anchor: AnchorRect | null | undefined, width: number, viewport: [number, number]) {
+  const [viewportWidth, viewportHeight] = viewport;
+  const centre = anchor ? anchor.left + anchor.width / 2 : viewportWidth / 2;
+  const left = Math.max(EDGE, Math.min(centre - width / 2, viewportWidth - width - EDGE));
+  const bottom = anchor ? Math.max(20, viewportHeight - anchor.top + 12) : 96;
+  const arrowLeft = Math.max(20, Math.min(centre - left - 10, width - 36));
+  return { left, bottom, arrowLeft };
+}
+
+/** A box with an arrow above the thing it belongs to; on a phone a sheet at the bottom. */
+export function AnchoredPopover({ anchorRect, widthPx = 360, ...props }: AnchoredPopoverProps) {
+  const isDesktop = useIsDesktop();
+  const { isOpen, mobileClassName, desktopClassName, showBackdrop = true, children, ...rest } = props;
+  const { arrowLeft, ...place } = placePopover(anchorRect, widthPx, [window.innerWidth, window.innerHeight]);
+  return (
+    <>
+      <Surface
+        {...rest}
+        kind="popover"
+        isOpen={isOpen && isDesktop}
+        backdrop={showBackdrop ? 'dim' : 'none'}
+        className={mergeClassNames('rounded-2xl border bg-floating shadow-md', desktopClassName)}
+        style={{ ...place, width: widthPx }}
+      >
+        {children}
+        <span
+          aria-hidden="true"
+          className="bg-floating absolute -bottom-2 size-4 rotate-45 border-r border-b"
+          style={{ left: arrowLeft }}
+        />
+      </Surface>
+      <ResponsiveDialog {...props} isOpen={isOpen && !isDesktop} />
+    </>
+  );
+}

@@ -1,0 +1,13 @@
+import { useEffect, useState } from 'react';
+
+/** Whether a thing is to be drawn: while it is open, and afterwards for as long as its way out takes. */
+export function usePresence(isOpen: boolean, exitMs: number): boolean {
+  const [isDrawn, setIsDrawn] = useState(isOpen);
+  if (isOpen && !isDrawn) setIsDrawn(true);
+  useEffect(() => {
+    if (isOpen) return;
+    const timer = setTimeout(() => setIsDrawn(false), exitMs);
+    return () => clearTimeout(timer);
+  }, [isOpen, exitMs]);
+  return isDrawn;
+}

@@ -1,0 +1,7 @@
+import { LoaderCircle, type LucideProps } from 'lucide-react';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+
+/** For inside a button, or for less than a second; anything longer shows a skeleton. */
+export const Spinner = ({ size = 16, className, ...props }: LucideProps) => (
+  <LoaderCircle size={size} {...props} className={mergeClassNames('animate-spin', className)} />
+);
