@@ -1,0 +1,49 @@
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import { Button } from '#shell/ui/Button.tsx';
+import { activeAnnouncementsQuery, addDismissedAnnouncementId, loadDismissedAnnouncementIds } from './announcements.ts';
+import { NoticeCard } from './NoticeCard.tsx';
+
+/** The active announcements, one after another, until each has been dismissed on this device. */
+export function AnnouncementOverlay() {
+  const { data: announcements } = useQuery(activeAnnouncementsQuery);
+  const [dismissed, setDismissed] = useState(loadDismissedAnnouncementIds);
+  const current = announcements?.find(({ id }) => !dismissed.includes(id));
+
+  const dismiss = () => {
+    if (!current) return;
+    addDismissedAnnouncementId(current.id);
+    setDismissed([...dismissed, current.id]);
+  };
+
+  return (
+    <NoticeCard
+      isOpen={current !== undefined}
+      onDismiss={dismiss}
+      testId="announcement-notice"
+      testIdPrefix="announcement-notice"
+      title={current?.title}
+      actions={
+        <>
+          {current?.linkUrl && (
+            <Button asChild variant="outline">
+              <a href={current.linkUrl} target="_blank" rel="noopener noreferrer" onClick={dismiss}>
+                {current.linkLabel || '查看详情'}
+              </a>
+            </Button>
+          )}
+          <Button onClick={dismiss}>我知道了</Button>
+        </>
+      }
+    >
+      {current?.summary && <p className="text-muted mt-2 text-sm whitespace-pre-line">{current.summary}</p>}
+      {current && current.highlights.length > 0 && (
+        <ul className="mt-4 list-disc space-y-1.5 pl-5 text-sm">
+          {current.highlights.map((highlight) => (
+            <li key={highlight}>{highlight}</li>
+          ))}
+        </ul>
+      )}
+    </NoticeCard>
+  );
+}

@@ -1,0 +1,36 @@
+import { X } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Surface } from '#shell/overlays/Surface.tsx';
+import { Button } from '#shell/ui/Button.tsx';
+
+interface NoticeCardProps {
+  isOpen: boolean;
+  onDismiss: () => void;
+  /** The card's test id; the layer and the close button take theirs from `testIdPrefix`. */
+  testId: string;
+  testIdPrefix: string;
+  title?: string;
+  children: ReactNode;
+  actions: ReactNode;
+}
+
+/** A notice above everything else. It goes only when the user answers it. */
+export const NoticeCard = ({ isOpen, onDismiss, testId, testIdPrefix, title, children, actions }: NoticeCardProps) => (
+  <Surface kind="notice" isOpen={isOpen} data-testid={`${testIdPrefix}-overlay`} className="w-full max-w-sm">
+    <section data-testid={testId} className="admin-modal relative p-6">
+      <h2 className="pr-8 text-lg break-words">{title}</h2>
+      {children}
+      <div className="mt-6 flex flex-wrap justify-end gap-2">{actions}</div>
+      <Button
+        variant="ghost"
+        size="icon"
+        aria-label="关闭"
+        data-testid={`${testIdPrefix}-dismiss`}
+        onClick={onDismiss}
+        className="absolute top-4 right-4"
+      >
+        <X aria-hidden="true" className="size-5" />
+      </Button>
+    </section>
+  </Surface>
+);
