@@ -38,7 +38,7 @@ const server = await listen(createApp(routes, frames), port).catch((error: NodeJ
   ),
 );
 
-console.log(`\nVesk runs at http://localhost:${server.port}\n`);
+console.log(`\nVesk runs at ${process.env['ADDRESS'] ?? `http://localhost:${server.port}`}\n`);
 if (accounts.length) {
   console.log(`Sign in with one of these accounts and the password ${demoPassword}`);
   for (const { email, role } of accounts) console.log(`  ${email}${role === 'USER' ? '' : '  (administrator)'}`);

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { filledText, text } from '../../src/core/lib/read.ts';
+import { filled, text } from '../server/read.ts';
 import { timeText } from '../server/context.ts';
 import { refuse } from '../server/refusal.ts';
 import { openRoutes } from '../server/router.ts';
@@ -13,8 +13,8 @@ export const checkPasswordLength = (password: string): string =>
   password.length >= MIN_PASSWORD ? password : refuse(400, 'PASSWORD_TOO_SHORT', '密码至少 8 位');
 
 /** The user with this e-mail address or phone number. */
-export const findAccount = (email: string | null, phone: string | null): User | undefined =>
-  users.find((user) => (email ? user.email === email.toLowerCase() : phone !== null && user.phone === phone));
+export const findAccount = (email?: string, phone?: string): User | undefined =>
+  users.find((user) => (email ? user.email === email.toLowerCase() : phone !== undefined && user.phone === phone));
 
 export function createUser(fields: Partial<User>): User {
   const id = randomUUID();
@@ -37,18 +37,18 @@ export const authRoutes = openRoutes({
   }),
 
   'POST /auth/login': async ({ body }) => {
-    const user = findAccount(filledText(body['email']), filledText(body['phone']));
+    const user = findAccount(filled(body['email']), filled(body['phone']));
     const isRight = await isPassword(text(body['password']), user?.passwordHash);
     return user && isRight ? signIn(user) : refuse(401, 'INVALID_CREDENTIALS', '账号或密码错误');
   },
 
   'POST /auth/register': async ({ body }) => {
-    const email = filledText(body['email'])?.toLowerCase();
-    const phone = filledText(body['phone']);
+    const email = filled(body['email'])?.toLowerCase();
+    const phone = filled(body['phone']);
     if (!email && !phone) return refuse(400, 'ACCOUNT_MISSING', '请输入手机号或邮箱');
-    if (findAccount(email ?? null, phone)) return refuse(409, 'ACCOUNT_TAKEN', '该账号已注册');
+    if (findAccount(email, phone)) return refuse(409, 'ACCOUNT_TAKEN', '该账号已注册');
     const passwordHash = await hashPassword(checkPasswordLength(text(body['password'])));
-    return signIn(createUser({ ...(email ? { email } : { phone: phone ?? '' }), passwordHash }));
+    return signIn(createUser({ ...(email && { email }), ...(phone && { phone }), passwordHash }));
   },
 
   'POST /auth/refresh': ({ body }) => refresh(text(body['refreshToken'])),

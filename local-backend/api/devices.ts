@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { filledText, text } from '../../src/core/lib/read.ts';
+import { filled, text } from '../server/read.ts';
 import { now, timeText } from '../server/context.ts';
 import { connectionsOf, sendFrame, type FrameTable } from '../server/hub.ts';
 import { refuse } from '../server/refusal.ts';
@@ -63,7 +63,7 @@ export const deviceFrames: FrameTable = {
   },
 
   PING: ({ user, frame, connection }) => {
-    const since = filledText(frame['lastSyncAt']) ?? timeText(now());
+    const since = filled(frame['lastSyncAt']) ?? timeText(now());
     const conversationIds = conversations
       .all()
       .filter((conversation) => memberOf(conversation, user.id))

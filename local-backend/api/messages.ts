@@ -1,5 +1,5 @@
-import { filledText, number, records, text } from '../../src/core/lib/read.ts';
-import type { MessagePart, ServerMessagePage } from '../../src/core/messages/types.ts';
+import { filled, pick, records, text } from '../server/read.ts';
+import type { MessagePart, ServerMessagePage } from '#core/messages/types.ts';
 import { tell } from '../server/hub.ts';
 import { refuse } from '../server/refusal.ts';
 import { userRoutes } from '../server/router.ts';
@@ -11,7 +11,7 @@ import {
   conversations,
   visibleMessages,
 } from '../records/conversations.ts';
-import { addMessage, messages, messageView } from '../records/messages.ts';
+import { addMessage, messages, messageView, type Message } from '../records/messages.ts';
 
 const PAGE = 50;
 
@@ -40,15 +40,13 @@ export const messageRoutes = userRoutes({
     if (member.leftAtSeq !== undefined || conversation.status === 'dissolved') {
       return refuse(403, 'NOT_A_MEMBER', '你已不在这个群聊中');
     }
-    const clientMsgId = filledText(body['clientMsgId']);
+    const clientMsgId = filled(body['clientMsgId']);
     const known = messages
       .of(conversation.id)
-      .findLast(
-        (message) => clientMsgId !== null && message.clientMsgId === clientMsgId && message.sender.id === user.id,
-      );
+      .findLast((message) => clientMsgId && message.clientMsgId === clientMsgId && message.sender.id === user.id);
     if (known) return { message: messageView(known) };
 
-    const fileId = filledText(body['fileId']);
+    const fileId = filled(body['fileId']);
     const message = addMessage(conversation.id, {
       sender: { kind: 'user', id: user.id },
       content: text(body['content']),
@@ -56,8 +54,7 @@ export const messageRoutes = userRoutes({
       ...(clientMsgId && { clientMsgId }),
       ...(Array.isArray(body['parts']) && { parts: records(body['parts']) as unknown as MessagePart[] }),
       ...(fileId && { fileId }),
-      ...(typeof body['imageWidth'] === 'number' && { imageWidth: number(body['imageWidth'], 0) }),
-      ...(typeof body['imageHeight'] === 'number' && { imageHeight: number(body['imageHeight'], 0) }),
+      ...pick<Message, 'imageWidth' | 'imageHeight'>(body, ['imageWidth', 'imageHeight']),
     });
     changeMember(conversation, user.id, { readSeq: message.seq });
     deliver(conversation, message);

@@ -2,6 +2,7 @@ import { copyFileSync, readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { playNotes } from '../characters/tone.ts';
 import { now, timeText } from '../server/context.ts';
+import { refuse } from '../server/refusal.ts';
 import { hashPassword } from '../server/secrets.ts';
 import { settings } from '../server/settings.ts';
 import { together } from '../server/store.ts';
@@ -169,14 +170,25 @@ function loadConversations(pianoFile: string): void {
       .map((message) => (message.contentType === 'voice' ? { ...message, fileId: pianoFile } : message));
     fill(conversation, voiced, unread);
   }
-  const kojo = scriptOf('kojo');
-  const pangle = scriptOf('pangle');
-  if (!kojo || !pangle) return;
-  const long = createConversation([userMember('ning'), agentMember('kojo')], { id: 'ning-kojo', type: 'private' });
-  fill(long, smallTalk('ning', kojo, 5000), 0);
-  const unanswered = smallTalk('ning', pangle, 300).filter(({ sender }) => sender.kind === 'agent');
-  const noisy = createConversation([userMember('ning'), agentMember('pangle')], { id: 'ning-pangle', type: 'private' });
-  fill(noisy, unanswered, 128);
+  startConversation('ning', 'kojo', 5000, 0);
+  startConversation('ning', 'pangle', 300, 128);
+}
+
+/** A conversation with a character that has gone on for so many messages; the unread ones are all the character's. */
+export function startConversation(userId: string, characterId: string, count: number, unread: number): Conversation {
+  const script = scriptOf(characterId) ?? refuse(404, 'NOT_FOUND', 'No such character.');
+  const members = [userMember(userId), agentMember(characterId)];
+  const conversation = createConversation(members, { id: `${userId}-${characterId}`, type: 'private' });
+  const sender = { kind: 'agent' as const, id: characterId };
+  const talk = smallTalk(userId, script, Math.max(count, unread));
+  const { first, picture, sticker, voice, ...asides } = script.lines;
+  const unasked = Object.values(asides).flat();
+  const monologue = talk
+    .slice(talk.length - unread)
+    .map((message, i) => ({ ...message, sender, content: unasked[i % unasked.length] ?? '' }));
+  const opening = { sender, content: script.opening, createdAt: talk[0]?.createdAt ?? timeText() };
+  fill(conversation, [opening, ...talk.slice(0, talk.length - unread), ...monologue], unread);
+  return conversation;
 }
 
 /** Fills an empty store. */

@@ -1,4 +1,4 @@
-import type { AvatarVariants, FocalCrop } from '../../src/core/media/types.ts';
+import type { AvatarVariants, FocalCrop } from '#core/media/types.ts';
 import { say, type Text } from '../server/context.ts';
 import { collection } from '../server/store.ts';
 import { publicUser, users } from './users.ts';

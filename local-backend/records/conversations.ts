@@ -5,7 +5,7 @@ import type {
   GroupMember,
   PeerUserSummary,
   ServerConversation,
-} from '../../src/core/messages/types.ts';
+} from '#core/messages/types.ts';
 import { say, timeText, type Text } from '../server/context.ts';
 import { tell, type Frame } from '../server/hub.ts';
 import { refuse } from '../server/refusal.ts';

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { MessagePart, ServerMessage } from '../../src/core/messages/types.ts';
+import type { MessagePart, ServerMessage } from '#core/messages/types.ts';
 import { say, timeText, type Text } from '../server/context.ts';
 import { collection } from '../server/store.ts';
 import { characters } from './characters.ts';

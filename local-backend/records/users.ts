@@ -1,5 +1,5 @@
-import type { AvatarVariants } from '../../src/core/media/types.ts';
-import type { CurrentUser } from '../../src/core/session/types.ts';
+import type { AvatarVariants } from '#core/media/types.ts';
+import type { CurrentUser } from '#core/session/types.ts';
 import { say, type Text } from '../server/context.ts';
 import { collection } from '../server/store.ts';
 

@@ -3,7 +3,7 @@ import type { Connection, Frame } from './hub.ts';
 
 /** What is to go wrong with the next requests of a route. */
 export interface RouteFault {
-  /** Method and path without "/api"; a star stands for any one segment: "POST /conversations/*\/messages". */
+  /** Method and path as in the tables of handlers: "POST /conversations/:id/messages". */
   route: string;
   /** How many requests it meets: 1 unless given. */
   times?: number;
@@ -46,7 +46,7 @@ interface Line {
 const matches = (fault: RouteFault, method: string, path: string): boolean => {
   const wanted = fault.route.split(/[ /]+/);
   const given = [method, ...path.split('/').slice(1)];
-  return wanted.length === given.length && wanted.every((part, i) => part === '*' || part === given[i]);
+  return wanted.length === given.length && wanted.every((part, i) => part.startsWith(':') || part === given[i]);
 };
 
 /** The faults that one test has asked for. */

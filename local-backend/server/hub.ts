@@ -1,4 +1,4 @@
-import { isRecord, parseJson, text, type Loose } from '../../src/core/lib/read.ts';
+import { isRecord, parseJson, text, type Loose } from './read.ts';
 import { users, type User } from '../records/users.ts';
 import { context, now, within, type Context } from './context.ts';
 import { callerOf, sessions } from './sessions.ts';

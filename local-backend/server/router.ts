@@ -1,4 +1,4 @@
-import { isRecord, parseJson, type Loose } from '../../src/core/lib/read.ts';
+import { isRecord, parseJson, type Loose } from './read.ts';
 import { refuse } from './refusal.ts';
 import type { Caller } from './sessions.ts';
 

@@ -1,5 +1,5 @@
 import { createHash, createHmac, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
-import { isRecord, parseJson, type Loose } from '../../src/core/lib/read.ts';
+import { isRecord, parseJson, type Loose } from './read.ts';
 import { now } from './context.ts';
 import { collection } from './store.ts';
 

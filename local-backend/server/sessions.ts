@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { LoginResult } from '../../src/core/session/types.ts';
+import type { LoginResult } from '#core/session/types.ts';
 import { ownUser, users, type User } from '../records/users.ts';
 import { timeText } from './context.ts';
 import { refuse } from './refusal.ts';

@@ -1,0 +1,80 @@
+// How to write a browser test:
+//
+//   import { expect, test } from './support/fixtures.ts';
+//
+//   test('a lost answer does not send a message twice', async ({ page, backend }) => {
+//     const user = await backend.signIn(page, { conversations: [{ with: 'bojun', unread: 3 }] });
+//     await page.goto(`/messages/${user.conversations.bojun}`);
+//     await backend.fault({ route: 'POST /conversations/:id/messages', answer: 'lost' });
+//     …
+//   });
+//
+// Each test has a user, a clock and faults of its own on the shared backend, so tests run side by side.
+// `npm run e2e -- tests/name.spec.ts` builds the client and runs one file. Set PORT (and DIST, the folder to build
+// into) when somebody else tests in the same folder at the same time.
+import { type APIRequestContext, expect, type Page, test as base } from '@playwright/test';
+import type { FreshUser, UserWishes } from '../../local-backend/api/test.ts';
+import type { RouteFault, SocketFault } from '../../local-backend/server/faults.ts';
+
+export { expect };
+
+class Backend {
+  readonly #request: APIRequestContext;
+
+  constructor(request: APIRequestContext) {
+    this.#request = request;
+  }
+
+  /** Makes a user who has answered the questionnaire already, unless the wishes say otherwise. */
+  async newUser(wishes: UserWishes = {}): Promise<FreshUser> {
+    return (await this.#post('users', wishes)).json() as Promise<FreshUser>;
+  }
+
+  /** Makes a user and signs the page in; what the page shows next is up to the test. */
+  async signIn(page: Page, wishes: UserWishes = {}): Promise<FreshUser> {
+    const user = await this.newUser(wishes);
+    await page.goto('/favicon.svg');
+    await page.evaluate(({ accessToken, refreshToken }) => {
+      sessionStorage.setItem('vesk_access_token', accessToken);
+      localStorage.setItem('vesk_refresh_token', refreshToken);
+    }, user);
+    return user;
+  }
+
+  /** A character says something unasked. */
+  say = (conversationId: string, content: string, from?: string) =>
+    this.#post('messages', { conversationId, content, from });
+
+  /** Sends any frame to the open clients of a user. */
+  sendFrame = (userId: string, frame: { type: string; [field: string]: unknown }) =>
+    this.#post('frames', { userId, frame });
+
+  /** What goes wrong with the next requests of a route. */
+  fault = (fault: RouteFault) => this.#post('faults', fault);
+
+  /** What goes wrong with this test's sockets. */
+  socket = (fault: SocketFault) => this.#post('socket', fault);
+
+  /** From now on characters answer in a JSON list, one item for each paragraph. */
+  replyAsList = () => this.#post('reply-as-list', {});
+
+  /** Moves the backend's clock ahead; whatever falls due on the way happens at once. */
+  advanceClock = (milliseconds: number) => this.#post('clock', { advance: milliseconds });
+
+  async #post(path: string, data: object) {
+    const answer = await this.#request.post(`/api/test/${path}`, { data });
+    expect(answer.ok(), await answer.text()).toBe(true);
+    return answer;
+  }
+}
+
+export const test = base.extend<{ backend: Backend }>({
+  backend: [
+    async ({ context, baseURL }, use, { testId, retry }) => {
+      // The backend tells tests apart by this cookie.
+      await context.addCookies([{ name: 'bench', value: `${testId}-${retry}`, url: baseURL ?? '' }]);
+      await use(new Backend(context.request));
+    },
+    { auto: true },
+  ],
+});
