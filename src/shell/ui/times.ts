@@ -1,0 +1,70 @@
+import type { Dictionary } from '#shell/i18n/useI18n.ts';
+
+/** All time labels. What does not parse as a time gives an empty label. */
+
+type Time = string | number | null | undefined;
+
+function read(time: Time): Date | undefined {
+  const date = new Date(time ?? NaN);
+  return Number.isNaN(date.getTime()) ? undefined : date;
+}
+
+const two = (value: number) => String(value).padStart(2, '0');
+const clock = (date: Date) => `${two(date.getHours())}:${two(date.getMinutes())}`;
+const shortDate = (date: Date) => `${date.getMonth() + 1}/${date.getDate()}`;
+
+const isOnDay = (date: Date, day: Date) => date.toDateString() === day.toDateString();
+
+function dayBefore(date: Date): Date {
+  const day = new Date(date);
+  day.setDate(day.getDate() - 1);
+  return day;
+}
+
+/** Over a group of messages: 09:05 · 昨天 23:59 · 03-03 08:00 · 2023-12-31 18:30 */
+export function formatMessageTime(time: Time, t: Dictionary): string {
+  const date = read(time);
+  if (!date) return '';
+  const now = new Date();
+  if (isOnDay(date, now)) return clock(date);
+  if (isOnDay(date, dayBefore(now))) return `${t.chat.yesterday} ${clock(date)}`;
+  const day = `${two(date.getMonth() + 1)}-${two(date.getDate())} ${clock(date)}`;
+  return date.getFullYear() === now.getFullYear() ? day : `${date.getFullYear()}-${day}`;
+}
+
+const weekdays = ['周日', '周一', '周二', '周三', '周四', '周五', '周六'];
+const deviceClock = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit' });
+
+/** In the conversation list, by periods of 24 hours: the time in the device's way · 昨天 · 周三 · 3/7 */
+export function formatConversationListTime(time: Time): string {
+  const date = read(time);
+  if (!date) return '';
+  const days = Math.floor((Date.now() - date.getTime()) / 86_400_000);
+  if (days === 0) return deviceClock.format(date);
+  if (days === 1) return '昨天';
+  return days < 7 ? (weekdays[date.getDay()] ?? '') : shortDate(date);
+}
+
+/** At a search result: 09:05 · 3/7 09:05 */
+export function formatSearchResultTime(time: Time): string {
+  const date = read(time);
+  if (!date) return '';
+  return isOnDay(date, new Date()) ? clock(date) : `${shortDate(date)} ${clock(date)}`;
+}
+
+/** At a post: 刚刚 · 5分钟前 · 3小时前 · 6天前 · the date in the device's way */
+export function formatFeedRelativeTime(time: Time): string {
+  const date = read(time);
+  if (!date) return '';
+  const minutes = Math.floor((Date.now() - date.getTime()) / 60_000);
+  const hours = Math.floor(minutes / 60);
+  const days = Math.floor(hours / 24);
+  if (minutes < 1) return '刚刚';
+  if (hours < 1) return `${minutes}分钟前`;
+  if (days < 1) return `${hours}小时前`;
+  return days < 7 ? `${days}天前` : date.toLocaleDateString();
+}
+
+/** In an exported transcript, the same on every device: 2024-03-07 09:05 in UTC */
+export const formatTranscriptTime = (time: Time): string =>
+  read(time)?.toISOString().slice(0, 16).replace('T', ' ') ?? '';
