@@ -1,5 +1,6 @@
 import { Suspense } from 'react';
 import { useRoutes } from 'react-router';
+import { loadAdminTexts } from '#shell/i18n/useI18n.ts';
 import { lazyPage } from './lazyPage.tsx';
 import { LoadingView } from './LoadingView.tsx';
 import { mainPages, onboardingPages, publicPages } from './routes.tsx';
@@ -9,7 +10,10 @@ const routes = toRouteObjects({
   ...publicPages,
   ...onboardingPages,
   ...mainPages,
-  '/admin/*': lazyPage(() => import('./AdminRoutes.tsx').then((m) => m.AdminRoutes)),
+  '/admin/*': lazyPage(async () => {
+    const [{ AdminRoutes }] = await Promise.all([import('./AdminRoutes.tsx'), loadAdminTexts()]);
+    return AdminRoutes;
+  }),
 });
 
 export function RootRoutes() {

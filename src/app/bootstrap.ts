@@ -6,11 +6,13 @@ import { runtimeConfig } from '#core/platform/runtime.ts';
 import { queryClient } from '#core/query/client.ts';
 import { restoreQueryCache } from '#core/query/persistence.ts';
 import { restoreSession } from '#core/session/restoreSession.ts';
+import { dictionaryReady } from '#shell/i18n/useI18n.ts';
 import { profileQuery } from '#shell/ownUser.ts';
 
 const workerUpdateInterval = 30 * 60 * 1000;
 
-function render(Root: ComponentType): void {
+async function render(Root: ComponentType): Promise<void> {
+  await dictionaryReady;
   const element = document.getElementById('root');
   if (element) createRoot(element).render(createElement(Root));
 }
@@ -18,7 +20,7 @@ function render(Root: ComponentType): void {
 /** A trial page that stands alone: no session, no worker, no application around it. */
 async function mountTestRoute(): Promise<boolean> {
   if (window.location.pathname !== '/_test/create-character-ia') return false;
-  render((await import('./TrialRoot.tsx')).default);
+  await render((await import('./TrialRoot.tsx')).default);
   return true;
 }
 
@@ -67,7 +69,7 @@ export async function bootstrapApp(): Promise<void> {
   if (runtimeConfig.isNativeShell || runtimeConfig.platform === 'web')
     await attempt('session', () => restoreSession(loadOwnUser));
   try {
-    render((await application).default);
+    await render((await application).default);
   } catch (error) {
     logger.error('The application could not be loaded', error);
     showLoadFailure();
