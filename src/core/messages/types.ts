@@ -104,6 +104,8 @@ export interface ChatMessage {
 export interface MessagePage {
   messages: ChatMessage[];
   hasMore: boolean;
+  /** Up to here nothing is missing: a fetch has confirmed it. Absent until the first one. */
+  syncedSeq?: number;
 }
 
 export type PresenceStatus = 'online' | 'busy' | 'offline';

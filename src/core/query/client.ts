@@ -2,6 +2,7 @@ import { QueryClient } from '@tanstack/react-query';
 import { removePersistentItem } from '#core/device/kvStorage.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
 import { ApiError, isRefusal } from '#core/http/apiError.ts';
+import { chatQueryKeys } from './keys.ts';
 
 /** Whether a failed query is tried again; `failures` counts those before this one. */
 export function shouldRetry(failures: number, error: unknown): boolean {
@@ -27,6 +28,9 @@ export const queryClient = new QueryClient({
     mutations: { networkMode: 'always' },
   },
 });
+
+// Message pages keep the identity of each message themselves; comparing them by position would copy all that moved.
+queryClient.setQueryDefaults(chatQueryKeys.allMessages(), { structuralSharing: false, gcTime: 2 * 60_000 });
 
 /** Forgets all server data, in memory and on the device. */
 export async function clearQueryCache(): Promise<void> {

@@ -16,6 +16,7 @@ export const chatQueryKeys = {
   groupDetail: (id: string) => ['chat', 'group', id],
   groupMembers: (id: string) => ['chat', 'group-members', id],
   groupMessages: (id: string) => ['chat', 'group-messages', id],
+  allMessages: () => ['chat', 'messages'],
   messages: (id: string) => ['chat', 'messages', id],
   runtime: (id: string) => ['chat', 'runtime', id],
 } as const;

@@ -1,0 +1,135 @@
+import { ApiError } from '#core/http/apiError.ts';
+import { resolveMedia } from '#core/media/urls.ts';
+import { getConversationUnavailableNotice, messagePreviewText } from './preview.ts';
+import type { ChatMessage, Conversation, PresenceStatus, ServerConversation, UnavailableReason } from './types.ts';
+
+export const normalizePresenceStatus = (value: unknown): PresenceStatus =>
+  value === 'busy' || value === 'online' ? value : 'offline';
+
+export const presenceStatusLabel = (value: unknown): string =>
+  ({ busy: '忙碌', online: '在线', offline: '离线' })[normalizePresenceStatus(value)];
+
+export function normalizeConversation(server: ServerConversation): Conversation {
+  const own = resolveMedia(server);
+  const character = server.character && resolveMedia(server.character);
+  const peerUser = server.peerUser && resolveMedia(server.peerUser);
+  const isGroup = server.type === 'group';
+  const shown = isGroup ? [own] : [character, peerUser, own];
+  return {
+    ...own,
+    character,
+    peerUser,
+    groupAvatarMembers: (server.groupAvatarMembers ?? []).map(resolveMedia),
+    name: isGroup
+      ? (server.name ?? '群聊')
+      : (character?.name ?? peerUser?.nickname ?? peerUser?.userHandle ?? server.name ?? '未知角色'),
+    avatar: shown.find((one) => one?.avatarUrl)?.avatarUrl ?? null,
+    avatarVariants: shown.find((one) => one?.avatarVariants)?.avatarVariants ?? null,
+    worldName: server.world?.name ?? null,
+    status: normalizePresenceStatus(character?.presenceStatus),
+    lastMessage: server.lastMessagePreview ?? '',
+    lastMessageTime: server.lastMessageAt ?? '',
+    unread: server.unreadCount ?? 0,
+  };
+}
+
+type ConversationList = Conversation[] | undefined;
+
+const updateEntry = <L extends ConversationList>(
+  list: L,
+  isMeant: (entry: Conversation) => boolean,
+  change: (entry: Conversation) => Partial<Conversation>,
+): L =>
+  list?.some(isMeant) ? (list.map((entry) => (isMeant(entry) ? { ...entry, ...change(entry) } : entry)) as L) : list;
+
+const preview = (text: string) => ({ lastMessage: text, lastMessagePreview: text });
+const unread = (count: number) => ({ unread: count, unreadCount: count });
+
+interface PreviewOptions {
+  viewedConversationId?: string | null;
+  /** False for a message that has been counted already. */
+  isNew?: boolean;
+}
+
+/** The message becomes the conversation's last one, unless a later one is known; the conversation moves to the top. */
+export function updateConversationPreview<L extends ConversationList>(
+  list: L,
+  conversationId: string,
+  message: ChatMessage,
+  { viewedConversationId, isNew = true }: PreviewOptions = {},
+): L {
+  const entry = list?.find(({ id }) => id === conversationId);
+  if (!list || !entry) return list;
+  const seq = message.seq ?? null;
+  const lastSeq = entry.lastMessageSeq ?? null;
+  const isOlder = seq !== null && lastSeq !== null && seq < lastSeq;
+  const isRead = message.role !== 'agent' || viewedConversationId === conversationId;
+  // A reply can come more than once: as a message, as the end of its stream, and again after a broken connection.
+  const counts = isNew && (seq === null || seq !== lastSeq);
+  const updated: Conversation = isOlder
+    ? entry
+    : {
+        ...entry,
+        ...preview(messagePreviewText(message)),
+        ...unread(isRead ? 0 : entry.unread + (counts ? 1 : 0)),
+        lastMessageSeq: seq,
+        lastMessageTime: message.timestamp,
+        lastMessageAt: message.timestamp,
+      };
+  return [updated, ...list.filter((other) => other !== entry)] as L;
+}
+
+/** A message was edited: where it is the last one, the list says so too. */
+export const renewConversationPreview = <L extends ConversationList>(
+  list: L,
+  conversationId: string,
+  message: ChatMessage,
+): L =>
+  updateEntry(
+    list,
+    ({ id, lastMessageSeq }) => id === conversationId && message.seq != null && message.seq === lastMessageSeq,
+    () => preview(messagePreviewText(message)),
+  );
+
+export const resetConversationUnread = <L extends ConversationList>(list: L, conversationId: string): L =>
+  updateEntry(
+    list,
+    ({ id }) => id === conversationId,
+    () => unread(0),
+  );
+
+export const updateCharacterPresence = <L extends ConversationList>(
+  list: L,
+  characterId: string,
+  presenceStatus: string,
+): L =>
+  updateEntry(
+    list,
+    ({ character }) => character?.id === characterId,
+    ({ character }) => ({
+      status: normalizePresenceStatus(presenceStatus),
+      character: character && { ...character, presenceStatus },
+    }),
+  );
+
+export const markConversationUnavailable = <L extends ConversationList>(
+  list: L,
+  conversationId: string,
+  reason: UnavailableReason,
+): L =>
+  updateEntry(
+    list,
+    ({ id }) => id === conversationId,
+    () => ({
+      availabilityStatus: 'unavailable',
+      unavailableReason: reason,
+      ...preview(getConversationUnavailableNotice(reason).previewText),
+      ...unread(0),
+    }),
+  );
+
+/** Why a conversation or character cannot be reached, if this failure says so. */
+export function unavailableReasonFromError(error: unknown): UnavailableReason | null {
+  if (!(error instanceof ApiError)) return null;
+  return error.statusCode === 404 ? 'deleted' : error.statusCode === 403 ? 'access_revoked' : null;
+}

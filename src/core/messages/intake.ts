@@ -1,0 +1,171 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { chatQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
+import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
+import { type BadgeSummary, clearConversationUnread } from './badges.ts';
+import { renewConversationPreview, resetConversationUnread, updateConversationPreview } from './conversations.ts';
+import { deleteLocalMessages, patchLocalMessage, saveConversationMessages } from './localStore.ts';
+import {
+  applyStreamChunk,
+  completedReply,
+  findMessage,
+  findMessageIndex,
+  hasSeq,
+  markMessageRecalled,
+  patchMessage,
+  removeMessage,
+  type StreamedReply,
+  upsertMessage,
+} from './model.ts';
+import { getCachedMessages, updateCachedMessages } from './queries.ts';
+import type { ChatMessage, Conversation } from './types.ts';
+
+/**
+ * Every message and every change of one goes through here, whether it comes over the socket, in the answer to a request
+ * or from the user: page, conversation list, unread counts and the device's copy change together.
+ */
+
+const updateList = (client: QueryClient, update: (list?: Conversation[]) => Conversation[] | undefined) =>
+  client.setQueryData<Conversation[]>(chatQueryKeys.conversations(), update);
+
+const refetchList = (client: QueryClient) => void client.invalidateQueries({ queryKey: chatQueryKeys.conversations() });
+
+/** Takes in a message, new or a further version of a known one, and gives it as it stands in the page afterwards. */
+export function receiveMessage(
+  client: QueryClient,
+  conversationId: string,
+  message: ChatMessage,
+  viewedConversationId = ChatRuntimeStore.getState().conversationId,
+): ChatMessage {
+  flushStreamChunks();
+  const before = getCachedMessages(client, conversationId)?.messages ?? [];
+  const known = before[findMessageIndex(before, message)];
+  const page = updateCachedMessages(client, conversationId, (cached) => upsertMessage(cached, message));
+  const current = findMessage(page, message.id) ?? message;
+  // A reply that is still being written has nothing to say yet.
+  if (current.isStreaming) return current;
+
+  const list = client.getQueryData<Conversation[]>(chatQueryKeys.conversations());
+  if (!list?.some(({ id }) => id === conversationId)) refetchList(client);
+  const isNew = !known || known.isStreaming === true;
+  updateList(client, (conversations) =>
+    updateConversationPreview(conversations, conversationId, current, { viewedConversationId, isNew }),
+  );
+  if (viewedConversationId === conversationId) markConversationSeen(client, conversationId);
+  if (hasSeq(current)) void saveConversationMessages(conversationId, [current], { maxSeq: current.seq });
+  return current;
+}
+
+/** Nothing in this conversation is unread any more, in the list and in the badges. */
+export function markConversationSeen(client: QueryClient, conversationId: string): void {
+  updateList(client, (list) => resetConversationUnread(list, conversationId));
+  client.setQueryData<BadgeSummary>(relationshipQueryKeys.badgeSummary(), (summary) =>
+    clearConversationUnread(summary, conversationId),
+  );
+}
+
+/** Lays new fields over a message, wherever it is kept. */
+export function changeMessage(
+  client: QueryClient,
+  conversationId: string,
+  messageId: string,
+  fields: Partial<ChatMessage>,
+): void {
+  flushStreamChunks();
+  const page = updateCachedMessages(client, conversationId, (cached) => patchMessage(cached, messageId, fields));
+  const message = findMessage(page, messageId);
+  if (message) updateList(client, (list) => renewConversationPreview(list, conversationId, message));
+  void patchLocalMessage(message?.id ?? messageId, fields);
+}
+
+/** The message keeps its place without its content. */
+export function recallMessage(client: QueryClient, conversationId: string, messageId: string): void {
+  const page = updateCachedMessages(client, conversationId, (cached) => markMessageRecalled(cached, messageId));
+  void deleteLocalMessages([findMessage(page, messageId)?.id ?? messageId]);
+  refetchList(client);
+}
+
+export function dropMessages(client: QueryClient, conversationId: string, messageIds: readonly string[]): void {
+  const page = getCachedMessages(client, conversationId);
+  void deleteLocalMessages(messageIds.map((id) => findMessage(page, id)?.id ?? id));
+  updateCachedMessages(client, conversationId, (cached) => messageIds.reduce(removeMessage, cached));
+  refetchList(client);
+}
+
+// Replies that stream in
+
+interface WaitingChunk {
+  client: QueryClient;
+  conversationId: string;
+  messageId: string;
+  text: string;
+}
+
+const waitingChunks = new Map<string, WaitingChunk>();
+let nextFrame: { cancel: () => void } | undefined;
+
+/** Before the next picture is drawn; hidden pages draw none, so that a timer stands in. */
+function beforeNextFrame(run: () => void): { cancel: () => void } {
+  const frame = requestAnimationFrame(run);
+  const timer = setTimeout(run, 100);
+  return {
+    cancel() {
+      cancelAnimationFrame(frame);
+      clearTimeout(timer);
+    },
+  };
+}
+
+/** Adds text to a reply. What comes within one frame changes the page once. */
+export function receiveStreamChunk(client: QueryClient, conversationId: string, messageId: string, text: string): void {
+  const waiting = waitingChunks.get(messageId);
+  if (waiting) waiting.text += text;
+  else waitingChunks.set(messageId, { client, conversationId, messageId, text });
+  nextFrame ??= beforeNextFrame(flushStreamChunks);
+}
+
+function flushStreamChunks(): void {
+  nextFrame?.cancel();
+  nextFrame = undefined;
+  const chunks = [...waitingChunks.values()];
+  waitingChunks.clear();
+  for (const { client, conversationId, messageId, text } of chunks) {
+    updateCachedMessages(client, conversationId, (page) => {
+      const known = findMessage(page, messageId);
+      return applyStreamChunk(page, {
+        id: messageId,
+        content: (known?.content ?? '') + text,
+        contentType: known?.contentType,
+        timestamp: known?.timestamp ?? new Date().toISOString(),
+      });
+    });
+  }
+}
+
+/**
+ * Ends a stream with the stored reply. Without a text of its own the streamed one holds; undefined when neither has
+ * reached this client.
+ */
+export function receiveFinishedReply(
+  client: QueryClient,
+  conversationId: string,
+  reply: Omit<StreamedReply, 'content' | 'timestamp'> & { content?: string; persistedId?: string },
+): ChatMessage | undefined {
+  flushStreamChunks();
+  const streamed = findMessage(getCachedMessages(client, conversationId), reply.id);
+  if (reply.content === undefined && !streamed) return undefined;
+  const timestamp = streamed?.timestamp ?? new Date().toISOString();
+  const content = reply.content || (streamed?.content ?? '');
+  return receiveMessage(client, conversationId, completedReply({ ...reply, content, timestamp }));
+}
+
+/** No more text will come: what there is of a reply stays as it is. */
+export function endStreams(client: QueryClient, conversationId: string): void {
+  flushStreamChunks();
+  updateCachedMessages(client, conversationId, (page) => {
+    if (!page?.messages.some(({ isStreaming }) => isStreaming)) return page;
+    const messages = page.messages.map((message) =>
+      message.isStreaming ? { ...message, isStreaming: false } : message,
+    );
+    return { ...page, messages };
+  });
+}

@@ -1,0 +1,158 @@
+import type { DBSchema, IDBPTransaction } from 'idb';
+import { openDatabase } from '#core/device/database.ts';
+import type { ChatMessage } from './types.ts';
+
+/** How many of a conversation's messages stay on the device. */
+const LOCAL_MESSAGE_LIMIT = 500;
+
+export interface MessageCacheMeta {
+  conversationId: string;
+  maxSeq: number;
+  minSeq: number;
+  /** The service has older messages than those stored. */
+  hasMore: boolean;
+  lastSyncedAt: number;
+}
+
+interface MessageSchema extends DBSchema {
+  messages: {
+    key: string;
+    value: ChatMessage & { conversationId: string };
+    indexes: { by_conv_seq: [string, number] };
+  };
+  /** `syncedSeq`: a fetch has confirmed that nothing is missing up to here. Records without this mark are complete. */
+  conversations_meta: { key: string; value: MessageCacheMeta & { syncedSeq?: number } };
+}
+
+const stores = ['messages', 'conversations_meta'] as const;
+
+export const openMessageDb = openDatabase<MessageSchema>('vesk-messages', 1, (db) => {
+  if (!db.objectStoreNames.contains('messages')) {
+    const messages = db.createObjectStore('messages', { keyPath: 'id' });
+    messages.createIndex('by_conv_seq', ['conversationId', 'seq']);
+  }
+  if (!db.objectStoreNames.contains('conversations_meta'))
+    db.createObjectStore('conversations_meta', { keyPath: 'conversationId' });
+});
+
+/** Runs `work` in one transaction. The device's copy is a help, not a condition: without it nothing fails. */
+async function inStore<T>(
+  work: (transaction: IDBPTransaction<MessageSchema, typeof stores, 'readwrite'>) => Promise<T>,
+): Promise<T | undefined> {
+  try {
+    const db = await openMessageDb();
+    const transaction = db.transaction(stores, 'readwrite');
+    const [result] = await Promise.all([work(transaction), transaction.done]);
+    return result;
+  } catch {
+    return undefined;
+  }
+}
+
+const seqRange = (conversationId: string, first = -Infinity, last = Infinity) =>
+  IDBKeyRange.bound([conversationId, first], [conversationId, last]);
+
+export interface LocalConversation {
+  messages: ChatMessage[];
+  meta: MessageCacheMeta | null;
+  /** Nothing is missing up to here; 0 where only single messages came in by themselves. */
+  syncedSeq: number;
+}
+
+export async function loadConversationMessages(conversationId: string): Promise<LocalConversation> {
+  const nothing = { messages: [], meta: null, syncedSeq: 0 };
+  try {
+    const db = await openMessageDb();
+    const transaction = db.transaction(stores, 'readonly');
+    const [records, stored] = await Promise.all([
+      transaction.objectStore('messages').index('by_conv_seq').getAll(seqRange(conversationId)),
+      transaction.objectStore('conversations_meta').get(conversationId),
+    ]);
+    if (records.length === 0) return nothing;
+    const seqs = records.map(({ seq }) => seq ?? 0).filter((seq) => seq > 0);
+    const maxSeq = seqs.at(-1) ?? 0;
+    return {
+      messages: records.map(({ conversationId: _, ...message }) => message),
+      meta: {
+        conversationId,
+        maxSeq,
+        minSeq: seqs[0] ?? 0,
+        hasMore: stored?.hasMore ?? records.length >= LOCAL_MESSAGE_LIMIT,
+        lastSyncedAt: stored?.lastSyncedAt ?? 0,
+      },
+      syncedSeq: stored ? (stored.syncedSeq ?? maxSeq) : 0,
+    };
+  } catch {
+    return nothing;
+  }
+}
+
+/** Everything that the service has between these two numbers, both included. */
+export interface FetchedRange {
+  from: number;
+  to: number;
+}
+
+/**
+ * Stores what has a number; the newest 500 stay. A fetched range takes the place of what was stored there. Messages
+ * between which others may be missing never stand together: the newer ones remain.
+ */
+export const saveConversationMessages = (
+  conversationId: string,
+  messages: readonly ChatMessage[],
+  meta?: Partial<MessageCacheMeta>,
+  fetched?: FetchedRange,
+): Promise<void> =>
+  inStore(async (transaction) => {
+    const store = transaction.objectStore('messages');
+    const metas = transaction.objectStore('conversations_meta');
+    const index = store.index('by_conv_seq');
+    const lowestSeq = async () => (await index.get(seqRange(conversationId)))?.seq;
+    const remove = async (range: IDBKeyRange, count?: number) => {
+      const ids = await index.getAllKeys(range, count);
+      await Promise.all(ids.map((id) => store.delete(id)));
+    };
+
+    const stored = await metas.get(conversationId);
+    const syncedSeq = stored ? (stored.syncedSeq ?? stored.maxSeq) : 0;
+    const record = { maxSeq: 0, minSeq: 0, hasMore: false, lastSyncedAt: Date.now(), ...stored, syncedSeq };
+    if (fetched) {
+      if (fetched.to + 1 < ((await lowestSeq()) ?? 0)) return;
+      const follows = fetched.from <= syncedSeq + 1;
+      await remove(seqRange(conversationId, follows ? fetched.from : undefined, fetched.to));
+      if (!follows) record.hasMore = true;
+      // Only who asked for the newest messages knows that none are missing up to there.
+      if (meta?.lastSyncedAt !== undefined) record.syncedSeq = meta.maxSeq ?? syncedSeq;
+    }
+
+    const numbered = messages.filter(({ seq }) => typeof seq === 'number');
+    await Promise.all(numbered.map((message) => store.put({ ...message, conversationId })));
+    Object.assign(record, meta);
+    const surplus = (await index.count(seqRange(conversationId))) - LOCAL_MESSAGE_LIMIT;
+    if (surplus > 0) {
+      await remove(seqRange(conversationId), surplus);
+      Object.assign(record, { minSeq: (await lowestSeq()) ?? 0, hasMore: true });
+    }
+    if (stored || meta) await metas.put({ ...record, conversationId });
+  });
+
+/** Changes a stored message in place. */
+export const patchLocalMessage = (messageId: string, fields: Partial<ChatMessage>): Promise<void> =>
+  inStore(async (transaction) => {
+    const store = transaction.objectStore('messages');
+    const message = await store.get(messageId);
+    if (message) await store.put({ ...message, ...fields });
+  });
+
+export const deleteLocalMessages = (messageIds: readonly string[]): Promise<unknown> =>
+  inStore((transaction) => Promise.all(messageIds.map((id) => transaction.objectStore('messages').delete(id))));
+
+export const deleteLocalConversation = (conversationId: string): Promise<unknown> =>
+  inStore(async (transaction) => {
+    const store = transaction.objectStore('messages');
+    const ids = await store.index('by_conv_seq').getAllKeys(seqRange(conversationId));
+    await Promise.all([
+      ...ids.map((id) => store.delete(id)),
+      transaction.objectStore('conversations_meta').delete(conversationId),
+    ]);
+  });

@@ -1,0 +1,309 @@
+import { replaceEqualDeep } from '@tanstack/react-query';
+import { isRecord, oneOf, parseJson, records, text } from '#core/lib/read.ts';
+import { AuthStore } from '#core/session/authStore.ts';
+import type {
+  ChatMessage,
+  MessagePage,
+  MessagePart,
+  MessageSender,
+  ServerMessage,
+  ServerMessagePage,
+  ToolCall,
+} from './types.ts';
+
+/** A conversation's newest messages that are kept when nobody reads further back. */
+export const MESSAGE_CACHE_LIMIT = 500;
+
+const deviceToolNames = new Set([
+  'workspace_create',
+  'workspace_list',
+  'workspace_read',
+  'workspace_write',
+  'workspace_exec',
+  'fs_list',
+  'fs_read',
+  'fs_write',
+  'shell_exec',
+]);
+
+// What the service sends
+
+export const isDisplayableMessage = ({ contentType }: Pick<ServerMessage, 'contentType'>): boolean =>
+  contentType !== 'activity_trace';
+
+/** Characters may answer with a JSON list of typed items: only their texts are shown, as paragraphs. */
+export function flattenStructuredContent(content: string, contentType = 'text'): string {
+  if (contentType !== 'text' && contentType !== 'voice') return content;
+  const trimmed = content.trim();
+  if (!trimmed.startsWith('[') || !trimmed.endsWith(']')) return content;
+  const items = parseJson(trimmed);
+  if (!Array.isArray(items)) return content;
+  const paragraphs = items.map((item: unknown) => {
+    if (isRecord(item)) return item.type === 'text' || item.type === 'voice_message' ? text(item.content).trim() : '';
+    return text(item).trim();
+  });
+  return paragraphs.filter(Boolean).join('\n\n') || content;
+}
+
+export function normalizeToolCalls(value: unknown): ToolCall[] {
+  return records(value).flatMap((raw) => {
+    const tool = text(raw.tool, text(raw.name));
+    if (!tool) return [];
+    const isDevice = raw.category === 'device' || deviceToolNames.has(tool);
+    return {
+      id: text(raw.id, `${tool}:history`),
+      tool,
+      args: [raw.args, raw.input].find(isRecord) ?? {},
+      result: raw.result,
+      status: oneOf(['pending', 'running', 'done', 'error'], raw.status, 'done'),
+      startedAt: text(raw.startedAt),
+      ...(typeof raw.endedAt === 'string' && { endedAt: raw.endedAt }),
+      ...(isDevice && { category: 'device' as const }),
+    };
+  });
+}
+
+function senderOf({ sender, senderType, senderId = '' }: ServerMessage): MessageSender {
+  const kind = oneOf(['user', 'agent', 'system'], sender?.kind, undefined);
+  if (sender && kind) return { kind, id: sender.id };
+  return { kind: oneOf(['user', 'system'], senderType, 'agent'), id: senderId };
+}
+
+function roleOf({ senderType, senderId }: ServerMessage): ChatMessage['role'] {
+  if (senderType !== 'user') return senderType === 'system' ? 'system' : 'agent';
+  const ownId = AuthStore.getState().user?.id;
+  return !ownId || ownId === senderId ? 'user' : 'agent';
+}
+
+const recalledFields = { recalled: true, content: '', contentType: 'text' } as const;
+
+export function normalizeChatMessage(message: ServerMessage): ChatMessage {
+  const byPerson = message.senderType === 'user';
+  const content = text(message.content);
+  const toolCalls = normalizeToolCalls(message.toolCalls);
+  return {
+    id: message.id,
+    seq: message.seq ?? null,
+    clientMsgId: message.clientMsgId ?? null,
+    role: roleOf(message),
+    content: byPerson ? content : flattenStructuredContent(content, message.contentType),
+    ...(message.contentType && { contentType: message.contentType }),
+    parts: message.parts ?? null,
+    fileId: message.fileId ?? null,
+    mimeType: message.mimeType ?? null,
+    originalName: message.originalName ?? null,
+    fileSize: message.fileSize ?? null,
+    imageWidth: message.imageWidth ?? null,
+    imageHeight: message.imageHeight ?? null,
+    transcriptStatus: message.transcriptStatus ?? null,
+    sender: senderOf(message),
+    ...(message.senderId && { senderId: message.senderId }),
+    ...(message.senderName && { senderName: message.senderName }),
+    timestamp: text(message.createdAt),
+    ...(message.source && { source: message.source }),
+    ...(toolCalls.length > 0 && { toolCalls }),
+    ...(!byPerson && message.status === 'pending' && { isStreaming: true }),
+    ...(message.recalled === true && recalledFields),
+  };
+}
+
+export const normalizeMessagePage = ({ messages, hasMore }: ServerMessagePage): MessagePage =>
+  createMessagePage(messages.filter(isDisplayableMessage).map(normalizeChatMessage), hasMore);
+
+// One message, many versions
+
+type Identified = Pick<ChatMessage, 'id' | 'clientMsgId' | 'localMessageId'>;
+
+/** The names under which a message is known. Two messages that share one, in whichever field, are the same. */
+export const messageIdentityKeys = ({ id, clientMsgId, localMessageId }: Identified): Set<string> =>
+  new Set([id, clientMsgId, localMessageId].filter((key) => typeof key === 'string' && key !== '') as string[]);
+
+const isKnownAs = ({ id, clientMsgId, localMessageId }: Identified, keys: ReadonlySet<string>): boolean =>
+  keys.has(id) || keys.has(clientMsgId ?? '') || keys.has(localMessageId ?? '');
+
+export function findMessageIndex(list: readonly ChatMessage[], probe: Identified): number {
+  const keys = messageIdentityKeys(probe);
+  return list.findIndex((message) => isKnownAs(message, keys));
+}
+
+export const findMessage = (page: MessagePage | undefined, id: string): ChatMessage | undefined =>
+  page?.messages[findMessageIndex(page.messages, { id })];
+
+export const hasSeq = <M extends { seq?: number | null }>(message: M): message is M & { seq: number } =>
+  typeof message.seq === 'number';
+
+/**
+ * How much a version is worth, whenever it arrives: one that still streams least, then an unsent one, then a stored
+ * one; of two finished replies the service's own copy (it has no `isStreaming`) beats the one put together here.
+ */
+function worth(message: ChatMessage): number {
+  if (message.isStreaming) return 0;
+  return 1 + (hasSeq(message) ? 2 : 0) + (message.isStreaming === undefined ? 1 : 0);
+}
+
+/** In most fields null only means that a version doesn't know; in these it ends a state. */
+const endingFields: readonly string[] = ['transcriptStatus', 'lastSendError'] satisfies (keyof ChatMessage)[];
+
+const knownFields = (message: ChatMessage): Partial<ChatMessage> =>
+  Object.fromEntries(
+    Object.entries(message).filter(
+      ([name, value]) => value !== undefined && (value !== null || endingFields.includes(name)),
+    ),
+  );
+
+const hasWords = ({ contentType = 'text' }: ChatMessage) => contentType === 'text' || contentType === 'voice';
+
+/** Two versions of one message in one. Of equal worth, the incoming one holds. Keeps `existing` when nothing is new. */
+export function mergeMessageVersions(existing: ChatMessage, incoming: ChatMessage): ChatMessage {
+  const existingHolds =
+    existing.isStreaming && incoming.isStreaming
+      ? existing.content.length >= incoming.content.length
+      : worth(existing) > worth(incoming);
+  const [lesser, better] = existingHolds ? [incoming, existing] : [existing, incoming];
+  const { isStreaming: _, ...rest } = lesser;
+  const merged: ChatMessage = { ...better, ...rest, ...knownFields(better) };
+  if (!better.content && hasWords(better)) merged.content = lesser.content;
+  // A transcript that is ready does not become unready through an answer that was long on its way.
+  if (better.transcriptStatus === 'processing' && hasSeq(lesser)) merged.transcriptStatus = lesser.transcriptStatus;
+  if (lesser.recalled) Object.assign(merged, recalledFields);
+  const localMessageId = existing.localMessageId || incoming.localMessageId;
+  if (localMessageId) merged.localMessageId = localMessageId;
+  return replaceEqualDeep(existing, merged);
+}
+
+// Lists
+
+/** Merges the versions of each message, in the place of its first one. */
+function joinVersions(messages: readonly ChatMessage[]): ChatMessage[] {
+  const joined: (ChatMessage | undefined)[] = [];
+  const places = new Map<string, number>();
+  for (const message of messages) {
+    const found = [...messageIdentityKeys(message)].flatMap((key) => places.get(key) ?? []);
+    const place = Math.min(...found, joined.length);
+    // One message can join two that stood apart until now: a stored reply and the stream that it came from.
+    const versions = [...new Set([place, ...found])].flatMap((other) => joined[other] ?? []);
+    for (const other of found) joined[other] = undefined;
+    versions.push(message);
+    for (const version of versions) for (const key of messageIdentityKeys(version)) places.set(key, place);
+    joined[place] = versions.reduce(mergeMessageVersions);
+  }
+  return joined.filter((message) => message !== undefined);
+}
+
+export function upsertMessageInList(list: ChatMessage[], message: ChatMessage): ChatMessage[] {
+  const keys = messageIdentityKeys(message);
+  const [existing, ...others] = list.filter((other) => isKnownAs(other, keys));
+  if (!existing) return [...list, message];
+  if (others.length > 0) return joinVersions([...list, message]);
+  return list.with(list.indexOf(existing), mergeMessageVersions(existing, message));
+}
+
+const timeOf = ({ timestamp }: ChatMessage) => Date.parse(timestamp);
+
+/**
+ * Stored messages by their number, then those that have none yet, as they were added. A failed send stays where its
+ * time puts it among the stored ones.
+ */
+export function sortMessagesBySeq(list: readonly ChatMessage[]): ChatMessage[] {
+  const sorted: ChatMessage[] = list.filter(hasSeq).sort((a, b) => a.seq - b.seq);
+  for (const message of list) {
+    if (hasSeq(message)) continue;
+    const later = (other: ChatMessage) => hasSeq(other) && timeOf(other) > timeOf(message);
+    const place = message.sendStatus === 'failed' ? sorted.findIndex(later) : -1;
+    sorted.splice(place < 0 ? sorted.length : place, 0, message);
+  }
+  return sorted;
+}
+
+/** Both lists as one, sorted; where both hold a message, the second one's version is the incoming one. */
+export const mergeMessageLists = (
+  first: readonly ChatMessage[],
+  second: readonly ChatMessage[],
+  limit = MESSAGE_CACHE_LIMIT,
+): ChatMessage[] => sortMessagesBySeq(joinVersions([...first, ...second])).slice(-limit);
+
+// Pages
+
+export const createMessagePage = (messages: ChatMessage[], hasMore = false): MessagePage => ({ messages, hasMore });
+
+export function upsertMessage(page: MessagePage | undefined, message: ChatMessage): MessagePage {
+  // What came before a message that arrives by itself is still to be fetched.
+  if (!page) return createMessagePage([message], (message.seq ?? 0) > 1);
+  const messages = upsertMessageInList(page.messages, message);
+  const place = findMessageIndex(page.messages, message);
+  const staysInPlace = messages.length === page.messages.length && messages[place]?.seq === page.messages[place]?.seq;
+  return { ...page, messages: staysInPlace ? messages : sortMessagesBySeq(messages) };
+}
+
+/** Changes the message known under this id. Nothing happens, and no page is made, where there is none. */
+function changeMessageIn<P extends MessagePage | undefined>(
+  page: P,
+  messageId: string,
+  change: (message: ChatMessage) => ChatMessage,
+): P {
+  const message = findMessage(page, messageId);
+  return page && message
+    ? { ...page, messages: page.messages.with(page.messages.indexOf(message), change(message)) }
+    : page;
+}
+
+export const patchMessage = <P extends MessagePage | undefined>(
+  page: P,
+  messageId: string,
+  fields: Partial<ChatMessage>,
+): P => changeMessageIn(page, messageId, (message) => ({ ...message, ...fields }));
+
+export const markMessageRecalled = <P extends MessagePage | undefined>(page: P, messageId: string): P =>
+  patchMessage(page, messageId, recalledFields);
+
+export function removeMessage<P extends MessagePage | undefined>(page: P, messageId: string): P {
+  const message = findMessage(page, messageId);
+  return page && message ? { ...page, messages: page.messages.filter((other) => other !== message) } : page;
+}
+
+export const upsertToolCall = <P extends MessagePage | undefined>(page: P, messageId: string, call: ToolCall): P =>
+  changeMessageIn(page, messageId, (message) => {
+    const calls = message.toolCalls ?? [];
+    const known = calls.find(({ id }) => id === call.id);
+    if (!known) return { ...message, toolCalls: [...calls, call] };
+    if (hasSeq(known) && hasSeq(call) && call.seq < known.seq) return message;
+    return { ...message, toolCalls: calls.with(calls.indexOf(known), call) };
+  });
+
+// Replies that stream in
+
+/** What is known of a reply while it comes in; `id` names the stream. */
+export interface StreamedReply {
+  id: string;
+  /** The whole text so far. */
+  content: string;
+  timestamp: string;
+  seq?: number | null;
+  contentType?: string;
+  fileId?: string;
+  parts?: MessagePart[];
+  imageWidth?: number;
+  imageHeight?: number;
+  transcriptStatus?: string | null;
+  sender?: MessageSender;
+  senderId?: string;
+  senderName?: string;
+}
+
+const replyMessage = ({ content, contentType = 'text', ...reply }: StreamedReply): ChatMessage => ({
+  ...reply,
+  clientMsgId: null,
+  role: 'agent',
+  content: flattenStructuredContent(content, contentType),
+  contentType,
+});
+
+export const applyStreamChunk = (page: MessagePage | undefined, chunk: StreamedReply): MessagePage =>
+  upsertMessage(page, { ...replyMessage(chunk), isStreaming: true });
+
+/** The finished reply. It goes on under the id that it was stored with and stays known under that of its stream. */
+export const completedReply = ({ persistedId, ...reply }: StreamedReply & { persistedId?: string }): ChatMessage => ({
+  ...replyMessage(reply),
+  isStreaming: false,
+  ...(persistedId && persistedId !== reply.id && { id: persistedId, localMessageId: reply.id }),
+});
