@@ -1,0 +1,39 @@
+import { Component, type ErrorInfo, type ReactNode } from 'react';
+import { logger } from '#core/platform/logger.ts';
+import { Button } from '#shell/ui/Button.tsx';
+
+/** Stands in for the whole application when drawing it failed. */
+export class CrashBoundary extends Component<{ children: ReactNode }, { hasError: boolean }> {
+  override state = { hasError: false };
+
+  static getDerivedStateFromError() {
+    return { hasError: true };
+  }
+
+  override componentDidCatch(error: unknown, { componentStack }: ErrorInfo) {
+    const { message, stack } = error instanceof Error ? error : { message: String(error), stack: undefined };
+    logger.error('Rendering crashed', { error: message, stack, componentStack });
+  }
+
+  override render() {
+    if (!this.state.hasError) return this.props.children;
+    return <CrashFallback onRetry={() => this.setState({ hasError: false })} onReload={() => location.reload()} />;
+  }
+}
+
+/** Its texts are fixed: the dictionary may be what failed. */
+const CrashFallback = ({ onRetry, onReload }: { onRetry: () => void; onReload: () => void }) => (
+  <main role="alert" className="page-ambient flex min-h-dvh flex-col items-center justify-center px-6 text-center">
+    <span aria-hidden="true" className="text-[4rem] leading-none">
+      😵
+    </span>
+    <h1 className="mt-6 text-lg">页面出了点问题</h1>
+    <p className="text-muted mt-2 text-sm">应用遇到了意外错误，你可以尝试重试或刷新页面</p>
+    <div className="mt-6 flex gap-3">
+      <Button variant="outline" onClick={onRetry}>
+        重试
+      </Button>
+      <Button onClick={onReload}>刷新页面</Button>
+    </div>
+  </main>
+);

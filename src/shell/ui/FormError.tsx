@@ -1,0 +1,18 @@
+import { CircleAlert } from 'lucide-react';
+import type { ComponentProps } from 'react';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+
+/** Says what went wrong with a form as a whole. What concerns one field stands right under it. */
+export const FormError = ({ className, children, ...props }: ComponentProps<'p'>) => (
+  <p
+    role="alert"
+    {...props}
+    className={mergeClassNames(
+      'flex items-center gap-2 rounded-lg bg-destructive-soft px-3 py-2.5 text-2sm text-destructive',
+      className,
+    )}
+  >
+    <CircleAlert aria-hidden="true" className="size-4 shrink-0" />
+    {children}
+  </p>
+);

@@ -1,0 +1,14 @@
+import type { ReactNode } from 'react';
+import { Button } from './Button.tsx';
+
+interface SettingsActionButtonProps {
+  children: ReactNode;
+  disabled?: boolean;
+  onClick: () => void;
+  testId?: string;
+}
+
+/** The action at the end of an account row. */
+export const SettingsActionButton = ({ testId, ...props }: SettingsActionButtonProps) => (
+  <Button variant="outline" size="sm" data-testid={testId} {...props} />
+);
