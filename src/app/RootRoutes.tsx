@@ -1,21 +1,53 @@
 import { Suspense } from 'react';
-import { useRoutes } from 'react-router';
-import { loadAdminTexts } from '#shell/i18n/useI18n.ts';
-import { lazyPage } from './lazyPage.tsx';
+import { useRoutes, type RouteObject } from 'react-router';
+import { AppEffects } from './AppEffects.tsx';
+import { AdminRoutes, MainShell } from './areas.ts';
+import { CreateEntrySheet } from './CreateEntrySheet.tsx';
+import { DocumentMeta } from './DocumentMeta.tsx';
+import {
+  AdminRouteGuard,
+  EntryGate,
+  HomeRedirect,
+  IdentityGate,
+  OnboardingGate,
+  PlatformGate,
+} from './gates/gates.tsx';
 import { LoadingView } from './LoadingView.tsx';
-import { mainPages, onboardingPages, publicPages } from './routes.tsx';
+import { onboardingPages, publicPages } from './routes.tsx';
 import { toRouteObjects } from './routeTable.tsx';
 
-const routes = toRouteObjects({
-  ...publicPages,
-  ...onboardingPages,
-  ...mainPages,
-  '/admin/*': lazyPage(async () => {
-    const [{ AdminRoutes }] = await Promise.all([import('./AdminRoutes.tsx'), loadAdminTexts()]);
-    return AdminRoutes;
-  }),
-});
+const routes: RouteObject[] = [
+  { path: '/', element: <PlatformGate fallback={<HomeRedirect />} /> },
+  { path: '/en', element: <HomeRedirect /> },
+  { path: '/__entry', element: <EntryGate /> },
+  ...toRouteObjects(publicPages),
+  {
+    element: <IdentityGate />,
+    children: [
+      {
+        element: <OnboardingGate />,
+        children: [...toRouteObjects(onboardingPages), { path: '/*', element: <MainShell /> }],
+      },
+    ],
+  },
+  {
+    path: '/admin/*',
+    element: (
+      <AdminRouteGuard>
+        <AdminRoutes />
+      </AdminRouteGuard>
+    ),
+  },
+];
 
 export function RootRoutes() {
-  return <Suspense fallback={<LoadingView />}>{useRoutes(routes)}</Suspense>;
+  return (
+    <>
+      <AppEffects />
+      <DocumentMeta />
+      {/* The only boundary around pages: a page that loads leaves the one before it on the screen. */}
+      <Suspense fallback={<LoadingView />}>{useRoutes(routes)}</Suspense>
+      <CreateEntrySheet />
+    </>
+  );
 }

@@ -1,0 +1,66 @@
+import type { Identity } from '#core/session/types.ts';
+
+/** Wait until more is known, go to a path instead, or pass. */
+export type Decision = 'wait' | 'pass' | { to: string };
+
+export interface Visitor {
+  /** False until the start has settled who this is. */
+  isKnown: boolean;
+  kind: Identity['kind'];
+  /** A user or guest with a token. */
+  hasAccess: boolean;
+}
+
+export function decidePlatform({ isKnown, hasAccess }: Visitor, isNativePlatform: boolean): Decision {
+  if (!isKnown) return 'wait';
+  return hasAccess || !isNativePlatform ? 'pass' : { to: '/login' };
+}
+
+export function decideHome({ isKnown, kind, hasAccess }: Visitor): Decision {
+  if (!isKnown) return 'wait';
+  if (!hasAccess) return { to: '/login' };
+  return { to: kind === 'guest' ? '/feed' : '/messages' };
+}
+
+/** The path when it leads inside this application, read as a browser reads it. */
+function internalPath(next: string | null, origin: string): string | null {
+  if (!next?.startsWith('/') || !URL.canParse(next, origin)) return null;
+  const url = new URL(next, origin);
+  return url.origin === origin && !url.pathname.startsWith('//') ? url.pathname + url.search + url.hash : null;
+}
+
+export function decideEntry({ isKnown, kind }: Visitor, next: string | null, origin: string): Decision {
+  if (!isKnown) return 'wait';
+  if (kind !== 'none') return { to: internalPath(next, origin) ?? '/messages' };
+  return { to: next ? `/login?next=${encodeURIComponent(next)}` : '/login' };
+}
+
+export function decideIdentity({ isKnown, kind }: Visitor): Decision {
+  if (!isKnown) return 'wait';
+  if (kind === 'none') return { to: '/__entry' };
+  return kind === 'guest' ? { to: '/login' } : 'pass';
+}
+
+export function decideAdmin({ isKnown, hasAccess }: Visitor, isStaff: boolean): Decision {
+  if (!isKnown) return 'wait';
+  if (!hasAccess) return { to: '/login' };
+  return isStaff ? 'pass' : { to: '/messages' };
+}
+
+/** What the backend says about a user's onboarding. */
+export interface GateDecision {
+  /** "allow_pass", "soft_remind", "force_form"; anything else asks for a first character. */
+  action: string;
+  stage?: string;
+}
+
+export const letsIn = ({ action }: GateDecision): boolean => action === 'allow_pass' || action === 'soft_remind';
+
+export function decideOnboarding(decision: GateDecision, pathname: string, isSalonEntry: boolean): Decision {
+  if (!letsIn(decision)) {
+    const to = decision.action === 'force_form' ? '/onboarding/form' : '/onboarding/pick';
+    return pathname === to ? 'pass' : { to };
+  }
+  const isOver = decision.stage === 'completed' && pathname.startsWith('/onboarding');
+  return isOver && !(isSalonEntry && pathname === '/onboarding/salon') ? { to: '/messages' } : 'pass';
+}

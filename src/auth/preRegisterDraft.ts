@@ -1,0 +1,67 @@
+import { initGuestFromDraft } from '#core/api/auth.ts';
+import { asText, localValue } from '#core/device/localValue.ts';
+import { api } from '#core/http/request.ts';
+import { isNativePlatform, resolveNativePlatformName, runtimeConfig } from '#core/platform/runtime.ts';
+import { setGuestDeviceFingerprint, setGuestToken } from '#core/session/tokens.ts';
+
+/*
+ * In the shells a person can fill in the questionnaire before having an account. The backend keeps it under a token
+ * tied to this device, until it starts a guest session or is committed to the account that signs in.
+ */
+
+/** Not the fingerprint that guests and the socket use. */
+const draftFingerprint = localValue('vesk.draft.deviceFingerprint', asText, '');
+const draftToken = localValue('vesk.draft.token', asText, null);
+
+export const getDraftToken = draftToken.get;
+export const setDraftToken = draftToken.set;
+export const clearDraftToken = draftToken.clear;
+
+export function getDraftDeviceFingerprint(): string {
+  const stored = draftFingerprint.get();
+  if (stored.length >= 8) return stored;
+  const bytes = crypto.getRandomValues(new Uint8Array(24));
+  const made = btoa(String.fromCharCode(...bytes))
+    .replaceAll('+', '-')
+    .replaceAll('/', '_');
+  draftFingerprint.set(made);
+  return made;
+}
+
+export async function bootstrapPreRegisterDraft() {
+  if (!isNativePlatform()) {
+    throw new Error(
+      'bootstrapPreRegisterDraft() must only be called on native platforms. ' +
+        `Current platform: ${runtimeConfig.platform}.`,
+    );
+  }
+  const draft = await api.post<{ draftToken: string }>('/onboarding/pre-register/draft/bootstrap', {
+    deviceFingerprint: getDraftDeviceFingerprint(),
+    platform: resolveNativePlatformName(),
+    existingDraftToken: getDraftToken() || undefined,
+  });
+  setDraftToken(draft.draftToken);
+  return draft;
+}
+
+function draftHeader() {
+  const token = getDraftToken();
+  if (!token) throw new Error('NO_DRAFT_TOKEN: must call bootstrap first');
+  return { headers: { 'X-Draft-Token': token } };
+}
+
+export const savePreRegisterDraft = async (formData: unknown): Promise<unknown> =>
+  api.put('/onboarding/pre-register/draft', { formData }, draftHeader());
+
+export const commitPreRegisterDraft = async (): Promise<unknown> =>
+  api.post('/onboarding/pre-register/draft/commit', {}, draftHeader());
+
+export async function startGuestSessionFromDraft() {
+  const token = getDraftToken();
+  if (!token) throw new Error('No draft token available');
+  const fingerprint = getDraftDeviceFingerprint();
+  setGuestDeviceFingerprint(fingerprint);
+  const guest = await initGuestFromDraft(token, fingerprint, runtimeConfig.platform);
+  await setGuestToken(guest.token);
+  return { token: guest.token, guestAccountId: guest.guestAccountId };
+}

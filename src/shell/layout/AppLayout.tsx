@@ -1,0 +1,54 @@
+import type { ReactNode } from 'react';
+import { desktopMediaQuery, LayoutModeProvider, useMediaQuery } from '#shell/navigation/layoutMode.tsx';
+import { DebugPanelHost } from './DebugPanelHost.tsx';
+import { DesktopPageHeader } from './DesktopPageHeader.tsx';
+import { DesktopSidebar } from './DesktopSidebar.tsx';
+import { MobileTabBar } from './MobileTabBar.tsx';
+import { NetworkStatusBanner } from './NetworkStatusBanner.tsx';
+import { useSidebarWidth } from './useSidebarWidth.ts';
+
+interface AppLayoutProps {
+  children: ReactNode;
+  /** Shows a header above the page on a desktop. */
+  desktopTitle?: string;
+  onDesktopBack?: () => void;
+  desktopRightAction?: ReactNode;
+  /** The staff's debug tools; drawn only where they are switched on. */
+  debugPanel?: ReactNode;
+}
+
+/** The frame of every signed-in screen outside the console. */
+export function AppLayout(props: AppLayoutProps) {
+  const { children, desktopTitle, onDesktopBack, desktopRightAction, debugPanel } = props;
+  const isDesktop = useMediaQuery(desktopMediaQuery);
+  return (
+    <LayoutModeProvider mode={isDesktop ? 'desktop' : 'mobile'}>
+      <div className="flex h-dvh overflow-hidden">
+        {isDesktop && <ResizableSidebar />}
+        <div className="flex min-w-0 flex-1">
+          <div className="flex min-w-0 flex-1 flex-col">
+            <NetworkStatusBanner />
+            {desktopTitle && (
+              <DesktopPageHeader title={desktopTitle} onBack={onDesktopBack} rightAction={desktopRightAction} />
+            )}
+            <main data-testid="app-shell-content" className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto">
+              {children}
+            </main>
+            <MobileTabBar />
+          </div>
+          <DebugPanelHost panel={debugPanel} />
+        </div>
+      </div>
+    </LayoutModeProvider>
+  );
+}
+
+function ResizableSidebar() {
+  const { width, startDrag } = useSidebarWidth();
+  return (
+    <>
+      <DesktopSidebar width={width} />
+      <div onPointerDown={startDrag} className="w-1 shrink-0 cursor-col-resize touch-none border-l" />
+    </>
+  );
+}

@@ -1,0 +1,132 @@
+import { memo, useEffect, useLayoutEffect, useRef, useState, type PointerEventHandler } from 'react';
+import { useLocation, useNavigate, useNavigationType, useRoutes, type Location, type RouteObject } from 'react-router';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+import { runtimeConfig } from '#core/platform/runtime.ts';
+import { LayerActivity } from './LayerActivity.tsx';
+import { useIsDesktop } from './layoutMode.tsx';
+import { advanceLayers, firstLayers, kindOf, showAlone } from './pageLayers.ts';
+import { swipeBackEnabled, useSwipeBack } from './swipeBack.ts';
+
+/** How long a leaving page is kept: the slowest way out, and a little. */
+const LEAVING_MS = 320;
+
+/**
+ * The signed-in pages. A desktop shows one at a time. On a phone they lie in layers: a page stays mounted, with its
+ * state and its place in the list, under the pages opened from it.
+ */
+export function PageStack({ routes }: { routes: RouteObject[] }) {
+  const location = useLocation();
+  const action = useNavigationType();
+  const navigate = useNavigate();
+  const isDesktop = useIsDesktop();
+  const [isHeld, setIsHeld] = useState(false);
+  const [shown, setShown] = useState(() => ({ location, isDesktop, layers: firstLayers(location) }));
+  const { top, under, leaving } = shown.layers;
+
+  if (shown.location !== location || shown.isDesktop !== isDesktop) {
+    const layers = isDesktop
+      ? showAlone(shown.layers, location)
+      : advanceLayers(shown.layers, location, action, isHeld);
+    setShown({ location, isDesktop, layers });
+    setIsHeld(false);
+  }
+
+  useEffect(() => {
+    if (!leaving) return undefined;
+    const timer = setTimeout(
+      () => setShown((now) => ({ ...now, layers: { ...now.layers, leaving: undefined } })),
+      LEAVING_MS,
+    );
+    return () => clearTimeout(timer);
+  }, [leaving]);
+
+  const swipe = useSwipeBack(setIsHeld, () => void navigate(-1));
+  const canSwipe =
+    under.length > 0 && kindOf(location) !== 'modal' && swipeBackEnabled(runtimeConfig.platform, location.pathname);
+
+  return (
+    <div className={mergeClassNames('h-full', !isDesktop && 'relative isolate overflow-hidden')}>
+      {[...under, top, ...(leaving ? [leaving] : [])].map((layer, index) => (
+        <PageLayer
+          key={layer.id}
+          page={layer.page}
+          location={layer.location}
+          routes={routes}
+          place={isDesktop ? 'alone' : layer === top ? 'top' : layer === leaving ? 'leaving' : 'under'}
+          isFirst={index === 0}
+          isRevealed={isHeld}
+          onPointerDown={layer === top && canSwipe ? swipe : undefined}
+        />
+      ))}
+    </div>
+  );
+}
+
+interface PageLayerProps {
+  page: number;
+  location: Location;
+  routes: RouteObject[];
+  place: 'alone' | 'top' | 'under' | 'leaving';
+  isFirst: boolean;
+  isRevealed: boolean;
+  onPointerDown?: PointerEventHandler<HTMLElement>;
+}
+
+const fromRight = 'shadow-[-12px_0_24px_rgb(0_0_0/0.12)]';
+const fromBelow = 'shadow-[0_-8px_24px_rgb(0_0_0/0.15)]';
+const outToRight = `translate-x-full opacity-98 duration-240 ${fromRight}`;
+
+const motions = {
+  modal: {
+    enter: `duration-320 starting:translate-y-full ${fromBelow}`,
+    leave: `translate-y-full duration-280 ${fromBelow}`,
+  },
+  chat: { enter: 'duration-180 starting:translate-x-[18px] starting:opacity-98', leave: outToRight },
+  page: { enter: `duration-260 starting:translate-x-full ${fromRight}`, leave: outToRight },
+};
+
+const chatPath = /^(\/messages\/[^/]+|\/chat\/group\/[^/]+(\/members)?)$/;
+
+function motionOf(location: Location) {
+  if (kindOf(location) === 'modal') return motions.modal;
+  return chatPath.test(location.pathname) ? motions.chat : motions.page;
+}
+
+function PageLayer({ page, location, routes, place, isFirst, isRevealed, onPointerDown }: PageLayerProps) {
+  const element = useRef<HTMLDivElement>(null);
+  const isActive = place === 'alone' || place === 'top';
+  const motion = motionOf(location);
+
+  // A page let go by the finger goes on from where it was.
+  useLayoutEffect(() => {
+    if (place === 'leaving') element.current?.style.removeProperty('translate');
+  }, [place]);
+
+  return (
+    <div
+      ref={element}
+      inert={!isActive}
+      data-page={place}
+      onPointerDown={onPointerDown}
+      className={mergeClassNames(
+        'h-full',
+        place !== 'alone' && 'absolute inset-0 overflow-x-hidden overflow-y-auto overscroll-contain bg-page',
+        place !== 'alone' && 'transition-[translate,opacity] ease-glide',
+        place === 'top' && !isFirst && motion.enter,
+        place === 'leaving' && motion.leave,
+        // Seen until the page above has come to rest.
+        place === 'under' && !isRevealed && 'invisible transition-[visibility] delay-320 duration-0',
+        onPointerDown && 'touch-pan-y',
+      )}
+    >
+      <LayerActivity isActive={isActive}>
+        <Page key={page} location={location} routes={routes} />
+      </LayerActivity>
+    </div>
+  );
+}
+
+/** Drawn again only when its own location changes, whatever happens to the layers. */
+const Page = memo(function Page({ location, routes }: { location: Location; routes: RouteObject[] }) {
+  return useRoutes(routes, location);
+});

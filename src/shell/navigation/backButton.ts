@@ -1,0 +1,39 @@
+import { useEffect, useEffectEvent } from 'react';
+import { logger } from '#core/platform/logger.ts';
+import { getShellPlugin } from '#core/platform/runtime.ts';
+import { usePageIsActive } from './pageActivity.ts';
+
+interface BackButtonPlugin {
+  addListener(event: 'backButton', handler: (press: unknown) => void): Promise<{ remove: () => void }>;
+}
+
+/** Hears the back button of an Android device. Gives what ends it. */
+export function addNativeBackButtonListener(handler: (press: unknown) => void): () => void {
+  const plugin = getShellPlugin<BackButtonPlugin>('VeskBackButton') ?? getShellPlugin<BackButtonPlugin>('App');
+  if (!plugin) return () => {};
+  const listener = plugin.addListener('backButton', handler).catch((error: unknown) => {
+    logger.error('[native-back-button] failed to register listener', error);
+  });
+  return () => void listener.then((registered) => registered?.remove());
+}
+
+const NATIVE_BACK_REQUEST_EVENT = 'vesk:native-back-button-request';
+
+/** Offers a press of the back button to the page in view. False: the page has dealt with it. */
+export const dispatchNativeBackRequest = (detail: unknown = {}): boolean =>
+  window.dispatchEvent(new CustomEvent(NATIVE_BACK_REQUEST_EVENT, { cancelable: true, detail }));
+
+/** Lets a page deal with the back button itself while it is in view and `isEnabled`. */
+export function useNativeBackRequest(onBack: () => void, isEnabled = true): void {
+  const isListening = usePageIsActive() && isEnabled;
+  const handle = useEffectEvent((event: Event) => {
+    event.preventDefault();
+    onBack();
+  });
+  useEffect(() => {
+    if (!isListening) return undefined;
+    const listener = (event: Event) => handle(event);
+    window.addEventListener(NATIVE_BACK_REQUEST_EVENT, listener);
+    return () => window.removeEventListener(NATIVE_BACK_REQUEST_EVENT, listener);
+  }, [isListening]);
+}
