@@ -21,9 +21,10 @@ const isMessagePage = ({ queryKey }: Query) =>
   isKeyPrefix(['chat', 'messages'], queryKey) || isKeyPrefix(['chat', 'group-messages'], queryKey);
 
 /** Without what is still being sent or streamed: nobody would finish it after a restart. */
-function trimMessages({ messages, hasMore }: MessagePage): MessagePage {
-  const settled = messages.filter((message) => typeof message.seq === 'number');
-  return { messages: settled.slice(-messagesPerChat), hasMore: hasMore || settled.length > messagesPerChat };
+function trimMessages(page: MessagePage): MessagePage {
+  const settled = page.messages.filter((message) => typeof message.seq === 'number');
+  const hasMore = page.hasMore || settled.length > messagesPerChat;
+  return { ...page, messages: settled.slice(-messagesPerChat), hasMore };
 }
 
 /** A state never changes, so its text is written once however often the snapshot is. */

@@ -1,0 +1,36 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { stubBackend } from '#core/testing/backend.ts';
+import { getFileAccessUrl, updateCharacterAvatar, updateUserAvatar, uploadFile } from './files.ts';
+
+afterEach(() => void vi.unstubAllGlobals());
+
+it('uploads a file with the options that say something', async () => {
+  const { sent } = stubBackend(() => ({ id: 'f1', url: '/files/a.png' }));
+  const file = new File(['x'], 'a.png');
+  expect(await uploadFile(file)).toEqual({ id: 'f1', url: `${location.origin}/files/a.png` });
+  await uploadFile(file, { visibility: 'private', groupKey: '', groupKind: 'avatar', variant: 'tiny' });
+  expect(sent.map(({ body }) => [...(body as FormData).keys()])).toEqual([
+    ['file', 'visibility'],
+    ['file', 'visibility', 'groupKind', 'variant'],
+  ]);
+  expect(sent[0]?.headers.has('Content-Type')).toBe(false);
+});
+
+it('names one file for an avatar or one for each size', async () => {
+  const { sent } = stubBackend(() => ({ id: 'u1', avatarUrl: '/files/a.png' }));
+  const variants = { tinyFileId: 't', smallFileId: 's', mediumFileId: 'm' };
+  expect(await updateUserAvatar('f1')).toMatchObject({ avatarUrl: `${location.origin}/files/a.png` });
+  await updateCharacterAvatar('c1', { variants });
+  expect(sent.map(({ route, body }) => [route, body])).toEqual([
+    ['POST /users/me/avatar', { fileId: 'f1' }],
+    ['POST /characters/c1/avatar', { variants }],
+  ]);
+});
+
+it.each([
+  [[413, { message: 'Too large' }], 'Too large'],
+  [[500, '<html>'], 'Failed to resolve file access url'],
+] as const)('a refusal %j says why', async (answer, message) => {
+  stubBackend(() => [...answer]);
+  await expect(getFileAccessUrl('f1')).rejects.toThrow(message);
+});

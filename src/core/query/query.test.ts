@@ -1,0 +1,142 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { ApiError } from '#core/http/apiError.ts';
+import type { ChatMessage } from '#core/messages/types.ts';
+import { AuthStore } from '#core/session/authStore.ts';
+import { localDataOwner } from '#core/session/localDataOwner.ts';
+import { clearQueryCache, queryClient, shouldRetry } from './client.ts';
+import { chatQueryKeys, meQueryKeys } from './keys.ts';
+import { persistQueryCache, restoreQueryCache } from './persistence.ts';
+import { isPersistableQueryKey } from './policies.ts';
+
+const storageKey = 'vesk-tanstack-query-cache-v2';
+const day = 24 * 3600 * 1000;
+
+const signedInAs = (id: string) => {
+  AuthStore.setState({ user: { id } });
+  localDataOwner.set(id);
+};
+
+let stop: () => void;
+beforeEach(() => {
+  vi.useFakeTimers();
+  localStorage.clear();
+  queryClient.clear();
+  signedInAs('a');
+  stop = persistQueryCache();
+});
+afterEach(() => {
+  stop();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+/** What a new visit finds of the cache. */
+async function nextVisit() {
+  await vi.advanceTimersByTimeAsync(6000);
+  queryClient.clear();
+  await restoreQueryCache();
+  return queryClient
+    .getQueryCache()
+    .getAll()
+    .map(({ queryKey }) => queryKey);
+}
+
+it.each([
+  ['a missing page', 0, new ApiError({}, 404), false],
+  ['a limit, however often', 9, new ApiError({}, 429), true],
+  ['a server error', 1, new ApiError({}, 503), true],
+  ['a third server error', 2, new ApiError({}, 503), false],
+  ['a third lost connection', 2, new TypeError(), true],
+  ['a fourth lost connection', 3, new TypeError(), false],
+])('tries again after %s: %s failures before', (_, failures, error, again) =>
+  expect(shouldRetry(failures, error)).toBe(again),
+);
+
+it.each([
+  [['chat', 'group', 'g1'], false],
+  [['chat', 'group-messages', 'g1'], true],
+  [['character', 'c1', 'timeline'], true],
+  [['admin', 'users'], false],
+])('keeps %j on the device: %s', (key, kept) => expect(isPersistableQueryKey(key)).toBe(kept));
+
+it('the next visit finds what was cached, unless it is another user’s or a week old', async () => {
+  const keys = [meQueryKeys.profile(), chatQueryKeys.conversations()];
+  const load = () => {
+    signedInAs('a');
+    queryClient.setQueryData(['admin', 'users'], ['secret']);
+    keys.forEach((key) => queryClient.setQueryData(key, { some: 'data' }));
+  };
+  load();
+  expect(await nextVisit()).toEqual(expect.arrayContaining(keys));
+  expect(queryClient.getQueryData(['admin', 'users'])).toBeUndefined();
+
+  load();
+  await vi.advanceTimersByTimeAsync(6000);
+  localDataOwner.set('b');
+  queryClient.clear();
+  await restoreQueryCache();
+  expect([queryClient.getQueryCache().getAll(), localStorage.getItem(storageKey)]).toEqual([[], null]);
+
+  load();
+  await vi.advanceTimersByTimeAsync(6000);
+  vi.setSystemTime(Date.now() + 7 * day + 1);
+  queryClient.clear();
+  await restoreQueryCache();
+  expect(queryClient.getQueryCache().getAll()).toEqual([]);
+});
+
+it('of a chat the newest settled messages are kept, for the first paint', async () => {
+  const message = (seq: number | null): ChatMessage => ({
+    id: `m${seq}`,
+    seq,
+    role: 'agent',
+    content: '',
+    timestamp: '',
+  });
+  const messages = [...Array.from({ length: 500 }, (_, i) => message(i + 1)), message(null)];
+  queryClient.setQueryData(chatQueryKeys.messages('c1'), { messages, hasMore: false });
+  await nextVisit();
+  const page = queryClient.getQueryData<{ messages: ChatMessage[] }>(chatQueryKeys.messages('c1'));
+  expect(page).toMatchObject({ hasMore: true });
+  expect(page?.messages.map(({ seq }) => seq)).toEqual(Array.from({ length: 30 }, (_, i) => 471 + i));
+});
+
+it('the copy has a bound, within which the newest data win, and survives a full storage', async () => {
+  const fill = (count: number) => {
+    for (let i = 0; i < count; i++) {
+      vi.setSystemTime(Date.now() + 1);
+      queryClient.setQueryData(['lookup', i], 'x'.repeat(100_000));
+    }
+  };
+  fill(15);
+  const kept = await nextVisit();
+  expect([kept.length, localStorage.getItem(storageKey)!.length < 1_100_000]).toEqual([9, true]);
+  expect(kept).toContainEqual(['lookup', 14]);
+
+  // A storage with less room than that: the first write fails, the next one asks for less.
+  const stored = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    removeItem: (key: string) => stored.delete(key),
+    setItem(key: string, value: string) {
+      if (value.length > 600_000) throw new DOMException('full', 'QuotaExceededError');
+      stored.set(key, value);
+    },
+  });
+  localDataOwner.set('a');
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  fill(15);
+  expect(await nextVisit()).toEqual([]);
+  fill(15);
+  expect(await nextVisit()).toHaveLength(4);
+});
+
+it('a cleared cache leaves nothing behind', async () => {
+  queryClient.setQueryData(meQueryKeys.profile(), { id: 'a' });
+  await vi.advanceTimersByTimeAsync(6000);
+  queryClient.setQueryData(meQueryKeys.profile(), { id: 'a', nickname: 'late' });
+  await clearQueryCache();
+  expect(await nextVisit()).toEqual([]);
+  expect(localStorage.getItem(storageKey) ?? '').not.toContain('late');
+});

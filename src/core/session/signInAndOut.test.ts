@@ -1,0 +1,126 @@
+import 'fake-indexeddb/auto';
+import { openDB } from 'idb';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { setPersistentItemSync } from '#core/device/kvStorage.ts';
+import { loadConversationMessages, saveConversationMessages } from '#core/messages/localStore.ts';
+import { queryClient } from '#core/query/client.ts';
+import { chatQueryKeys } from '#core/query/keys.ts';
+import { readSyncCursor, writeSyncCursor } from '#core/realtime/mirror.ts';
+import { stubBackend, tokenWith } from '#core/testing/backend.ts';
+import { AuthStore } from './authStore.ts';
+import { IdentityStore } from './identityStore.ts';
+import { finishSignIn } from './installSession.ts';
+import { forceLogout, onLocalDataWipe } from './logout.ts';
+import { followOtherTabs } from './otherTabs.ts';
+import { getAccessToken, getGuestToken, getRefreshToken, setGuestToken } from './tokens.ts';
+
+const signIn = (id: string) =>
+  finishSignIn({ user: { id }, accessToken: tokenWith({ userId: id, sessionId: `s-${id}` }), refreshToken: `r-${id}` });
+
+const outbox = () => localStorage.getItem('vesk-chat-message-outbox');
+
+async function leaveTraces() {
+  const message = { id: 'm1', seq: 1, role: 'user', content: '晚安', timestamp: '' } as const;
+  await saveConversationMessages('c1', [message], { maxSeq: 1 });
+  await writeSyncCursor({ resource: 'conversations', cursor: '', lastSyncedAt: 0, fullSyncRequired: false });
+  queryClient.setQueryData(chatQueryKeys.conversations(), ['a chat']);
+  for (const key of ['vesk-chat-message-outbox', 'vesk-feed-draft', 'wechat-bind-nudge:c1:2026-01-01'])
+    setPersistentItemSync(key, 'mine');
+}
+
+const traces = async () => [
+  (await loadConversationMessages('c1')).messages.length,
+  await readSyncCursor('conversations').then(Boolean),
+  queryClient.getQueryData(chatQueryKeys.conversations()),
+  ...['vesk-chat-message-outbox', 'vesk-feed-draft', 'wechat-bind-nudge:c1:2026-01-01'].map((key) =>
+    localStorage.getItem(key),
+  ),
+];
+
+const none = [0, false, undefined, null, null, null];
+
+let leave: ReturnType<typeof vi.spyOn>;
+beforeEach(async () => {
+  localStorage.clear();
+  sessionStorage.clear();
+  queryClient.clear();
+  leave = vi.spyOn(window.location, 'replace').mockImplementation(() => {});
+  await AuthStore.getState().clearAuth();
+  IdentityStore.setState({ identity: { kind: 'none' }, hydrated: false });
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+it('who comes back finds everything; somebody else finds nothing', async () => {
+  const characters = await openDB('vesk-local-characters', 1, { upgrade: (db) => void db.createObjectStore('all') });
+  await characters.put('all', 'only here', 'x');
+  const forget = vi.fn();
+  const stop = onLocalDataWipe(forget);
+  await signIn('a');
+  await leaveTraces();
+  const before = await traces();
+  await AuthStore.getState().clearAuth(); // the session has run out
+
+  await signIn('a');
+  expect(await traces()).toEqual(before);
+  expect(forget).not.toHaveBeenCalled();
+  await AuthStore.getState().clearAuth();
+
+  await signIn('b');
+  expect(await traces()).toEqual(none);
+  expect(forget).toHaveBeenCalledOnce();
+  expect(await characters.get('all', 'x')).toBe('only here');
+  expect(IdentityStore.getState()).toMatchObject({ identity: { userId: 'b', sessionId: 's-b' }, hydrated: true });
+  expect([AuthStore.getState().user?.id, await getRefreshToken()]).toEqual(['b', 'r-b']);
+  stop();
+});
+
+it('a guest takes the trial along into the account', async () => {
+  await setGuestToken('g1');
+  const { sent } = stubBackend(() => 204);
+  await signIn('a');
+  expect(sent).toMatchObject([
+    { route: 'POST /guest/session/upgrade', token: getAccessToken(), body: { guestToken: 'g1' } },
+  ]);
+  expect([getGuestToken(), AuthStore.getState().token]).toEqual([null, getAccessToken()]);
+});
+
+it('a logout leaves nothing, once for all who ask', async () => {
+  await signIn('a');
+  await leaveTraces();
+  await Promise.all([forceLogout(), forceLogout(), forceLogout()]);
+  expect(await traces()).toEqual(none);
+  expect([getAccessToken(), await getRefreshToken(), AuthStore.getState().user]).toEqual([null, null, null]);
+  expect(IdentityStore.getState().identity).toEqual({ kind: 'none' });
+  expect(leave.mock.calls).toEqual([['/login']]);
+});
+
+it('a logout gets through where the databases are blocked, and the next user’s sign-in wipes again', async () => {
+  await signIn('a');
+  await leaveTraces();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const blocked = vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(() => {
+    throw new Error('blocked');
+  });
+  await forceLogout({ redirectToLogin: false });
+  expect([getAccessToken(), outbox(), leave.mock.calls.length]).toEqual([null, null, 0]);
+  blocked.mockRestore();
+  await signIn('b');
+  expect(await traces()).toEqual(none);
+});
+
+it.each([
+  ['signs out', 'vesk_refresh_token', null],
+  ['signs somebody else in', 'vesk.localDataOwner.v1', 'b'],
+])('leaves when another tab %s', async (_, key, newValue) => {
+  const stop = followOtherTabs();
+  await signIn('a');
+  window.dispatchEvent(new StorageEvent('storage', { key: 'vesk-locale', newValue: '{}' }));
+  expect(leave).not.toHaveBeenCalled();
+  if (newValue) localStorage.setItem(key, newValue);
+  window.dispatchEvent(new StorageEvent('storage', { key, newValue }));
+  expect([leave.mock.calls, getAccessToken()]).toEqual([[['/']], null]);
+  stop();
+});
