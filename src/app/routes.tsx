@@ -1,4 +1,5 @@
 import { Navigate, useParams } from 'react-router';
+import { lazyPage } from './lazyPage.tsx';
 import { redirect, type RouteTable } from './routeTable.tsx';
 import { unbuilt } from './UnbuiltPage.tsx';
 
@@ -21,7 +22,7 @@ export const publicPages: RouteTable = {
   '/wechat/en': wechatLanding,
   '/wechat/callback': unbuilt('WechatCallbackPage'),
   '/play/:slug': unbuilt('WechatBuddyPlay'),
-  '/login': unbuilt('LoginPage'),
+  '/login': lazyPage(() => import('#auth/signIn/LoginPage.tsx').then((m) => m.LoginPage)),
   '/pre-register/form': unbuilt('PreRegisterForm'),
   '/pre-register/account': unbuilt('PreRegisterAccount'),
   '/_test/chat-bubble/offline-action': unbuilt('ChatBubbleHarnessPage'),

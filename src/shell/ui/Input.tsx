@@ -6,7 +6,7 @@ export function Input({ className, ...props }: ComponentProps<'input'>) {
     <input
       {...props}
       className={mergeClassNames(
-        'ui-control h-12 w-full min-w-0 rounded-xl px-4 text-base disabled:opacity-50',
+        'ui-control h-12 w-full min-w-0 rounded-xl px-4 text-base text-ellipsis disabled:opacity-50',
         className,
       )}
     />

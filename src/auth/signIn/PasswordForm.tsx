@@ -1,0 +1,103 @@
+import { Eye, EyeOff } from 'lucide-react';
+import { useRef, useState, type FormEvent } from 'react';
+import { login as loginWithPassword } from '#core/api/auth.ts';
+import { removePersistentItemSync, setPersistentItemSync } from '#core/device/kvStorage.ts';
+import { storageKeys } from '#core/device/storageKeys.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { saveNativeCredentials } from '#shell/signIn/nativeCredentials.ts';
+import { isValidLoginAccount, toLoginIdentifier } from '#shell/signIn/validators.ts';
+import { Button } from '#shell/ui/Button.tsx';
+import { FormError } from '#shell/ui/FormError.tsx';
+import { TextField } from '#shell/ui/TextField.tsx';
+import { SubmitButton } from './SubmitButton.tsx';
+import type { LoginForm } from './useLoginForm.ts';
+
+const MIN_PASSWORD_LENGTH = 8;
+
+export function PasswordForm({ form }: { form: LoginForm }) {
+  const { login } = useI18n();
+  const { account, password } = form.fields;
+  const [isPasswordShown, setIsPasswordShown] = useState(false);
+  const accountInput = useRef<HTMLInputElement>(null);
+  const passwordInput = useRef<HTMLInputElement>(null);
+
+  const remember = async () => {
+    if (!form.isRemembered) return removePersistentItemSync(storageKeys.rememberedAccount);
+    setPersistentItemSync(storageKeys.rememberedAccount, account);
+    await saveNativeCredentials(account, password);
+  };
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    form.clearMessages();
+    if (!isValidLoginAccount(account)) {
+      form.fail('account', login.account_error);
+      accountInput.current?.focus();
+      return;
+    }
+    if (password.length < MIN_PASSWORD_LENGTH) {
+      form.fail('password', login.password_error);
+      passwordInput.current?.focus();
+      return;
+    }
+    void form.signIn('form', async () => {
+      const result = await loginWithPassword(toLoginIdentifier(account), password);
+      await remember();
+      return result;
+    });
+  };
+
+  return (
+    <form noValidate onSubmit={submit} className="space-y-5">
+      <div>
+        <h2 className="text-lg">{login.legacy_login_title}</h2>
+        <p className="text-2sm text-muted mt-1">{login.legacy_login_hint}</p>
+      </div>
+      <TextField
+        ref={accountInput}
+        label={login.account_label}
+        data-testid="login-input-phone"
+        name="username"
+        autoComplete="username"
+        autoCapitalize="none"
+        autoCorrect="off"
+        spellCheck={false}
+        autoFocus
+        placeholder={login.account_placeholder}
+        value={account}
+        onChange={(event) => form.change('account', event.target.value)}
+        error={form.problemAt('account')}
+        errorTestId="login-error-phone"
+      />
+      <TextField
+        ref={passwordInput}
+        label={login.password}
+        data-testid="login-input-password"
+        name="password"
+        type={isPasswordShown ? 'text' : 'password'}
+        autoComplete="current-password"
+        placeholder={login.password_placeholder}
+        value={password}
+        onChange={(event) => form.change('password', event.target.value)}
+        error={form.problemAt('password')}
+        errorTestId="login-error-password"
+        className="[&_input]:pr-13"
+        beside={
+          <Button
+            variant="ghost"
+            size="icon"
+            data-testid="login-btn-toggle-password"
+            aria-label={login.show_password}
+            aria-pressed={isPasswordShown}
+            onClick={() => setIsPasswordShown(!isPasswordShown)}
+            className="-ml-13 self-center"
+          >
+            {isPasswordShown ? <EyeOff size={20} /> : <Eye size={20} />}
+          </Button>
+        }
+      />
+      {form.problemAt('form') && <FormError data-testid="toast-error">{form.problemAt('form')}</FormError>}
+      <SubmitButton form={form} label={login.enter} />
+    </form>
+  );
+}

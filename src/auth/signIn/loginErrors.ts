@@ -1,0 +1,26 @@
+import type { Dictionary } from '#shell/i18n/useI18n.ts';
+
+type LoginTexts = Dictionary['login'];
+
+/** What the backend and the ways of sending requests say, and the page's own words for it. The first match counts. */
+const known: readonly [RegExp, (login: LoginTexts) => string][] = [
+  [/failed to fetch|networkerror|network request failed|load failed/i, (login) => login.network_error],
+  [/账号或密码错误|credential/i, (login) => login.invalid_credentials],
+  [/邀请码无效|邀请码已使用/, (login) => login.invite_invalid],
+  [/请输入验证码/, (login) => login.verification_required],
+  [/验证码错误|验证码已过期/, (login) => login.verification_invalid],
+  [/发送过于频繁/, (login) => login.verification_rate_limit],
+  [/通道未启用/, (login) => login.verification_channel_disabled],
+  [
+    /database system is in recovery mode|failed to connect|connect econnrefused|connection terminated unexpectedly|timeout expired/i,
+    (login) => login.service_recovering,
+  ],
+  [/request failed|^\s*$/i, (login) => login.error_occurred],
+];
+
+/** What to show for the message of a failed request: the backend's own text where nothing better is known. */
+export function mapLoginErrorMessage(message: string, { login }: Pick<Dictionary, 'login'>): string {
+  return known.find(([pattern]) => pattern.test(message))?.[1](login) ?? message;
+}
+
+export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : '');
