@@ -43,10 +43,10 @@ export function languageChunks(): Plugin {
             (file) => file.type === 'chunk' && file.facadeModuleId?.endsWith(`/texts/${language}.ts`),
           )?.fileName;
         const children = `{
-  let locale;
-  try { locale = JSON.parse(localStorage['vesk-locale']).state.locale; } catch {}
-  locale ??= navigator.language.startsWith('zh') ? 'zh-CN' : 'en';
-  const href = locale === 'en' ? '/${address('en')}' : '/${address('zh-CN')}';
+  let l;
+  try { l = JSON.parse(localStorage['vesk-locale']).state.locale } catch {}
+  const isEnglish = l ? l === 'en' : !navigator.language.startsWith('zh');
+  const href = isEnglish ? '/${address('en')}' : '/${address('zh-CN')}';
   document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));
 }`;
         return [{ tag: 'script', children, injectTo: 'head-prepend' }];

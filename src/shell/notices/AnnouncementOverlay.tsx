@@ -36,7 +36,7 @@ export function AnnouncementOverlay() {
         </>
       }
     >
-      {current?.summary && <p className="text-muted mt-2 text-sm whitespace-pre-line">{current.summary}</p>}
+      {current?.summary && <p className="text-muted mt-2 text-sm text-pretty whitespace-pre-line">{current.summary}</p>}
       {current && current.highlights.length > 0 && (
         <ul className="mt-4 list-disc space-y-1.5 pl-5 text-sm">
           {current.highlights.map((highlight) => (

@@ -17,8 +17,8 @@ interface NoticeCardProps {
 /** A notice above everything else. It goes only when the user answers it. */
 export const NoticeCard = ({ isOpen, onDismiss, testId, testIdPrefix, title, children, actions }: NoticeCardProps) => (
   <Surface kind="notice" isOpen={isOpen} data-testid={`${testIdPrefix}-overlay`} className="w-full max-w-sm">
-    <section data-testid={testId} className="admin-modal relative p-6">
-      <h2 className="pr-8 text-lg break-words">{title}</h2>
+    <section data-testid={testId} className="admin-modal relative p-6 wrap-anywhere">
+      <h2 className="pr-8 text-lg">{title}</h2>
       {children}
       <div className="mt-6 flex flex-wrap justify-end gap-2">{actions}</div>
       <Button

@@ -21,7 +21,7 @@ export function BadgeDot({ kind, value = 0, size = 'sm', variant = 'red', classN
       <span
         {...rest}
         className={mergeClassNames(
-          'inline-grid shrink-0 place-items-center rounded-full px-1 leading-none font-medium ring-2 ring-page',
+          'inline-grid shrink-0 place-items-center rounded-full px-1 font-medium ring-2 ring-page',
           small ? 'h-3.5 min-w-3.5 text-3xs leading-none' : 'h-4.5 min-w-4.5 text-2xs leading-none',
           variant === 'red' ? 'bg-destructive text-on-state' : 'bg-raised text-muted',
           className,
