@@ -18,7 +18,8 @@ export const profileQuery = queryOptions({
     return user;
   },
   staleTime: 30_000,
-  refetchOnMount: 'always',
+  // Right after the start, which has just asked, only what was marked stale since is asked for again.
+  refetchOnMount: ({ state }) => Date.now() - state.dataUpdatedAt < 5000 || 'always',
 });
 
 /** A character that the user holds. */

@@ -21,7 +21,7 @@ const outbox = () => localStorage.getItem('vesk-chat-message-outbox');
 
 async function leaveTraces() {
   const message = { id: 'm1', seq: 1, role: 'user', content: '晚安', timestamp: '' } as const;
-  await saveConversationMessages('c1', [message], { maxSeq: 1 });
+  await saveConversationMessages('c1', [message]);
   await writeSyncCursor({ resource: 'conversations', cursor: '', lastSyncedAt: 0, fullSyncRequired: false });
   queryClient.setQueryData(chatQueryKeys.conversations(), ['a chat']);
   for (const key of ['vesk-chat-message-outbox', 'vesk-feed-draft', 'wechat-bind-nudge:c1:2026-01-01'])

@@ -1,0 +1,64 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './support/fixtures.ts';
+
+const inside = (page: Page) => page.getByTestId('desktop-sidebar');
+
+/** How often the page has asked the service for something. */
+function countReads(page: Page, path: string) {
+  const reads: string[] = [];
+  page.on('request', (request) => {
+    if (request.method() === 'GET' && request.url().endsWith(`/api${path}`)) reads.push(path);
+  });
+  return () => reads.length;
+}
+
+test('a start asks once who the user is; the next one shows the application without an answer', async ({
+  page,
+  backend,
+}) => {
+  await backend.signIn(page);
+  const count = countReads(page, '/users/me');
+  await page.goto('/messages');
+  await expect(inside(page)).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  expect(count()).toBe(1);
+
+  await page.route('**/api/**', (route) => route.abort());
+  await page.reload();
+  await expect(inside(page)).toBeVisible();
+});
+
+test('two new tabs share one refresh token without signing each other out', async ({ page, context, backend }) => {
+  await backend.signIn(page);
+  await page.goto('/messages');
+  await expect(inside(page)).toBeVisible();
+  const tabs = await Promise.all([context.newPage(), context.newPage()]);
+  await Promise.all(tabs.map((tab) => tab.goto('/messages')));
+  for (const tab of tabs) await expect(inside(tab)).toBeVisible();
+});
+
+test('signing out in one tab ends the others', async ({ page, context, backend }) => {
+  await backend.signIn(page);
+  await page.goto('/messages');
+  await expect(inside(page)).toBeVisible();
+  const other = await context.newPage();
+  await other.goto('/favicon.svg');
+  await other.evaluate(() => ['vesk-user', 'vesk_refresh_token'].forEach((key) => localStorage.removeItem(key)));
+  await expect(page).toHaveURL('/login');
+  expect(await page.evaluate(() => sessionStorage.getItem('vesk_access_token'))).toBeNull();
+});
+
+for (const [stored, device, expected] of [
+  ['light', 'dark', 'theme-light'],
+  ['system', 'dark', 'theme-dark'],
+  [undefined, 'light', 'theme-light'],
+] as const)
+  test(`the first paint is in the right theme: ${stored} on a ${device} device`, async ({ page }) => {
+    await page.emulateMedia({ colorScheme: device });
+    await page.addInitScript((appearanceMode) => {
+      if (appearanceMode) localStorage.setItem('vesk-locale', JSON.stringify({ state: { appearanceMode } }));
+    }, stored);
+    await page.route('**/*.js', (route) => route.abort());
+    await page.goto('/login');
+    await expect(page.locator('html')).toHaveClass(expected);
+  });
