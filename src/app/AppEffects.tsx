@@ -5,6 +5,12 @@ import { sleep } from '#core/lib/async.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
 import { useAutoPushSubscription } from '#core/push/useAutoPushSubscription.ts';
 import { useForegroundCues } from '#core/realtime/foregroundCues.ts';
+import {
+  useConversationMirrorSync,
+  useConversationResync,
+  useNetworkStatusMonitor,
+  useRealtimeConnection,
+} from '#core/realtime/hooks.ts';
 import { useSessionAccess } from '#core/session/access.ts';
 import { IdentityStore } from '#core/session/identityStore.ts';
 import { addNativeBackButtonListener, dispatchNativeBackRequest } from '#shell/navigation/backButton.ts';
@@ -16,8 +22,12 @@ const WARM_UP_DELAY_MS = 240;
 
 /** What runs as long as the page does, whatever it shows. */
 export function AppEffects() {
+  useRealtimeConnection();
   useForegroundCues();
   useAutoPushSubscription();
+  useNetworkStatusMonitor();
+  useConversationResync();
+  useConversationMirrorSync();
   useNativeBackButton();
   useFilledCache();
 

@@ -1,5 +1,7 @@
 import { BrowserRouter } from 'react-router';
 import { QueryClientRoot } from '#core/query/QueryClientRoot.tsx';
+import { CrashBoundary } from '#shell/notices/CrashBoundary.tsx';
+import { ToastStack } from '#shell/notices/ToastStack.tsx';
 import { preloadFirstScreen } from './preloadPages.ts';
 import { RootRoutes } from './RootRoutes.tsx';
 import { ThemeApplier } from './ThemeApplier.tsx';
@@ -8,12 +10,15 @@ preloadFirstScreen();
 
 export default function AppRoot() {
   return (
-    <QueryClientRoot>
-      <ThemeApplier>
-        <BrowserRouter>
-          <RootRoutes />
-        </BrowserRouter>
-      </ThemeApplier>
-    </QueryClientRoot>
+    <CrashBoundary>
+      <QueryClientRoot>
+        <ThemeApplier>
+          <BrowserRouter>
+            <RootRoutes />
+          </BrowserRouter>
+        </ThemeApplier>
+      </QueryClientRoot>
+      <ToastStack />
+    </CrashBoundary>
   );
 }

@@ -1,5 +1,6 @@
 import { Suspense } from 'react';
 import { useRoutes, type RouteObject } from 'react-router';
+import { LoginRequiredDialogHost } from '#shell/notices/LoginRequiredDialog.tsx';
 import { AppEffects } from './AppEffects.tsx';
 import { AdminRoutes, MainShell } from './areas.ts';
 import { CreateEntrySheet } from './CreateEntrySheet.tsx';
@@ -48,6 +49,7 @@ export function RootRoutes() {
       {/* The only boundary around pages: a page that loads leaves the one before it on the screen. */}
       <Suspense fallback={<LoadingView />}>{useRoutes(routes)}</Suspense>
       <CreateEntrySheet />
+      <LoginRequiredDialogHost />
     </>
   );
 }

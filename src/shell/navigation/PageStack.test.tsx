@@ -1,0 +1,87 @@
+import { act, useEffect } from 'react';
+import {
+  MemoryRouter,
+  Navigate,
+  useLocation,
+  useNavigate,
+  type NavigateFunction,
+  type RouteObject,
+} from 'react-router';
+import { expect, it } from 'vitest';
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import { render } from '#core/testing/render.ts';
+import { dispatchNativeBackRequest, useNativeBackRequest } from './backButton.ts';
+import { LayoutModeProvider } from './layoutMode.tsx';
+import { PageStack } from './PageStack.tsx';
+
+const FeedStore = createStore(() => ({ isGone: false }));
+const navigateOf = new Map<string, NavigateFunction>();
+
+function Page() {
+  const { pathname } = useLocation();
+  const navigate = useNavigate();
+  useEffect(() => void navigateOf.set(pathname, navigate), [pathname, navigate]);
+  return <input name={pathname} />;
+}
+
+function Feed() {
+  useNativeBackRequest(() => {});
+  return useStore(FeedStore, (s) => s.isGone) ? <Navigate to="/messages" replace /> : <Page />;
+}
+
+const routes: RouteObject[] = [
+  { path: '/feed', element: <Feed /> },
+  { path: '/agents/:id', element: <Navigate to="/p/character/a" replace /> },
+  { path: '*', element: <Page /> },
+];
+
+function Address() {
+  const { pathname, search } = useLocation();
+  return <output>{pathname + search}</output>;
+}
+
+async function openFeed() {
+  const screen = await render(
+    <MemoryRouter initialEntries={['/feed']}>
+      <LayoutModeProvider mode="mobile">
+        <PageStack routes={routes} />
+        <Address />
+      </LayoutModeProvider>
+    </MemoryRouter>,
+  );
+  return {
+    address: () => screen.querySelector('output')?.textContent,
+    field: (name: string) => screen.querySelector(`[name="${name}"]`),
+  };
+}
+
+const go = (from: string, to: string, replace = false) => act(async () => navigateOf.get(from)?.(to, { replace }));
+const goBack = (from: string) => act(async () => navigateOf.get(from)?.(-1));
+
+it('keeps what was typed when only the query changes, and while other pages lie above', async () => {
+  const { address, field } = await openFeed();
+  await go('/feed', '/messages/a');
+  const typed = field('/messages/a');
+  await go('/messages/a', '/messages/a?subchat=b', true);
+  await go('/messages/a', '/agents/a');
+  expect(address()).toBe('/p/character/a');
+  await goBack('/p/character/a');
+  expect(address()).toBe('/messages/a?subchat=b');
+  expect(field('/messages/a')).toBe(typed);
+  await go('/messages/a', '/messages/c', true);
+  expect(field('/messages/c'), 'another chat starts empty').not.toBe(typed);
+});
+
+it('holds back what a covered page would do to the application', async () => {
+  const { address } = await openFeed();
+  expect(dispatchNativeBackRequest(), 'taken by the page in view').toBe(false);
+  await go('/feed', '/moments');
+  expect(dispatchNativeBackRequest()).toBe(true);
+  await go('/feed', '/settings');
+  act(() => FeedStore.setState({ isGone: true }));
+  expect(address()).toBe('/moments');
+
+  await goBack('/moments');
+  expect(address(), 'a redirect that still stands is done when its page is back').toBe('/messages');
+});
