@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { LoginResult } from '#core/session/types.ts';
-import { deliver } from '../characters/reply.ts';
+import { deliver } from '../characters/write.ts';
 import { startConversation } from '../demo/load.ts';
 import { agentIdOf, conversations } from '../records/conversations.ts';
 import { befriend } from '../records/friendships.ts';

@@ -1,89 +1,30 @@
-import { randomUUID } from 'node:crypto';
-import { context, pause, say, within } from '../server/context.ts';
-import { settings } from '../server/settings.ts';
-import { scriptOf } from '../demo/data.ts';
+import { say } from '../server/context.ts';
 import { characters, type Character } from '../records/characters.ts';
-import { activeMembers, announce, conversations, tellMembers, type Conversation } from '../records/conversations.ts';
-import { addMessage, messages, messageView, senderName, type Message } from '../records/messages.ts';
-import { chooseLines, languageHeard, type HeardKind } from './lines.ts';
+import { activeMembers, conversations, type Conversation } from '../records/conversations.ts';
+import { messages, type Message } from '../records/messages.ts';
+import { lineFor, type Heard } from './lines.ts';
+import { specialReplies } from './specials.ts';
+import { speakAloud } from './speak.ts';
+import { write } from './write.ts';
 
-/** The reply that is being written in a conversation; `stop` ends it with what has been said so far. */
-const writing = new Map<string, { streamId: string; stop: boolean }>();
 /** Replies of one conversation come one after the other. */
 const queues = new Map<string, Promise<void>>();
 
-const heardKinds: Readonly<Record<string, HeardKind>> = { image: 'picture', sticker: 'sticker', voice: 'voice' };
+const heardKinds: Readonly<Record<string, Heard['kind']>> = { image: 'picture', sticker: 'sticker', voice: 'voice' };
 
 /** What a character says to a message, from its own lines. */
-function answerTo(conversation: Conversation, character: Character, message: Message): string {
-  const text = say(message.content);
+function answerTo({ id }: Conversation, character: Character, message: Message): string {
+  const { turns = {} } = conversations.need(id);
   const kind = heardKinds[message.contentType] ?? 'text';
-  const own = messages.of(conversation.id).filter(({ sender }) => sender.kind === 'user');
-  const script = scriptOf(character.script) ?? scriptOf('guifen');
-  if (!script) return '……';
-  const chosen = chooseLines(script, { kind, text: kind === 'text' ? text : '', isFirst: own[0]?.id === message.id });
-  const key = `${character.id} ${chosen.kind}`;
-  const turn = conversations.need(conversation.id).turns?.[key] ?? 0;
-  conversations.patch(conversation.id, { turns: { ...conversations.need(conversation.id).turns, [key]: turn + 1 } });
-  const language = languageHeard(kind === 'text' ? text : '', context().language);
-  return within({ ...context(), language }, () => say(chosen.lines[turn % chosen.lines.length] ?? ''));
+  const firstOfUser = messages.of(id).find(({ sender }) => sender.kind === 'user');
+  const heard = { kind, text: kind === 'text' ? say(message.content) : '', isFirst: firstOfUser?.id === message.id };
+  const keyOf = (topic: string) => `${character.id} ${topic}`;
+  const { topic, line } = lineFor(character, heard, (each) => turns[keyOf(each)] ?? 0);
+  conversations.patch(id, { turns: { ...turns, [keyOf(topic)]: (turns[keyOf(topic)] ?? 0) + 1 } });
+  return line;
 }
 
-/** Words, or two or three Chinese characters: what appears at a time. */
-const pieces = (text: string): string[] => text.match(/[\p{Script=Han}\p{P}]{1,3}|[^\s\p{Script=Han}]+\s*|\s+/gu) ?? [];
-
-/** A character writes a text: thinking, piece by piece, done. */
-export async function write(conversation: Conversation, character: Character, text: string): Promise<Message> {
-  const { id: conversationId } = conversation;
-  const stream = { streamId: randomUUID(), stop: false };
-  const payload = { conversationId, messageId: stream.streamId, senderId: character.id };
-  writing.set(conversationId, stream);
-  tellMembers(conversation, { type: 'chat_thinking', payload });
-  await pause(700 * settings.pace);
-
-  const asList = context().faults?.replyAsList;
-  const whole = asList ? JSON.stringify(text.split('\n\n').map((part) => ({ type: 'text', text: part }))) : text;
-  let said = '';
-  for (const chunk of pieces(whole)) {
-    if (stream.stop) break;
-    said += chunk;
-    tellMembers(conversation, { type: 'MESSAGE_CHUNK', payload: { ...payload, chunk } });
-    await pause(55 * settings.pace);
-  }
-  writing.delete(conversationId);
-
-  const message = addMessage(conversationId, { sender: { kind: 'agent', id: character.id }, content: said });
-  tellMembers(conversation, () => ({
-    type: 'MESSAGE_DONE',
-    payload: {
-      ...payload,
-      persistedMessageId: message.id,
-      seq: message.seq,
-      fullContent: said,
-      contentType: message.contentType,
-      senderName: senderName(message.sender),
-    },
-  }));
-  announce(conversation);
-  return message;
-}
-
-/** Ends the reply that is being written, if it is this one. */
-export function interrupt(conversationId: string, streamId: string): void {
-  const stream = writing.get(conversationId);
-  if (stream?.streamId === streamId) stream.stop = true;
-}
-
-/** A finished message of whatever kind reaches everybody in the conversation. */
-export function deliver(conversation: Conversation, message: Message): void {
-  tellMembers(conversation, () => ({
-    type: 'MESSAGE',
-    payload: { conversationId: conversation.id, message: messageView(message) },
-  }));
-  announce(conversation);
-}
-
-/** In a group one or two members take it up, by turns. */
+/** In a group those who are named answer, else one or two by turns. */
 function speakers(conversation: Conversation, message: Message): Character[] {
   const present = activeMembers(conversation).flatMap(({ kind, id }) =>
     kind === 'agent' ? (characters.get(id) ?? []) : [],
@@ -91,15 +32,26 @@ function speakers(conversation: Conversation, message: Message): Character[] {
   if (conversation.type === 'private') return present;
   const named = present.filter(({ name }) => say(message.content).includes(say(name)));
   if (named.length) return named.slice(0, 2);
-  return [0, 1].slice(0, 1 + (message.seq % 2)).flatMap((i) => present[(message.seq + i) % present.length] ?? []);
+  const count = 1 + (message.seq % 2);
+  return present
+    .slice(message.seq % present.length)
+    .concat(present)
+    .slice(0, Math.min(count, present.length));
 }
 
 /** The characters of a conversation answer a message in their own time. */
 export function answer(conversation: Conversation, message: Message): void {
   const before = queues.get(conversation.id) ?? Promise.resolve();
   const run = before.then(async () => {
+    const special = specialReplies.find(({ word }) => word === say(message.content).trim().toLowerCase());
     for (const character of speakers(conversation, message)) {
-      await write(conversation, character, answerTo(conversation, character, message));
+      if (special) {
+        await special.run(conversation, character);
+        return;
+      }
+      const written = await write(conversation, character, answerTo(conversation, character, message));
+      if (conversations.need(conversation.id).replyOutputMode === 'voice')
+        await speakAloud(conversation, character, written);
     }
   });
   queues.set(

@@ -36,6 +36,16 @@ export interface DemoMessage {
   seconds?: number;
 }
 
+interface DemoPost {
+  author: string;
+  at: string;
+  topic: string;
+  pictures?: readonly string[];
+  likes: number;
+  text: Both;
+  comments: readonly { from: string; at: string; text: Both }[];
+}
+
 interface DemoWorld {
   users: readonly {
     id: string;
@@ -49,6 +59,17 @@ interface DemoWorld {
     created?: readonly string[];
     friends?: readonly string[];
   }[];
+  templates: readonly {
+    id: string;
+    character: string;
+    official: boolean;
+    visibility: string;
+    claims: number;
+    category: Both;
+  }[];
+  topics: readonly { id: string; name: Both }[];
+  posts: readonly DemoPost[];
+  news: readonly { title: Both; summary: Both; highlights: readonly Both[] }[];
   groups: readonly {
     id: string;
     name: Both;

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { copyFileSync, readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { playNotes } from '../characters/tone.ts';
@@ -16,7 +17,11 @@ import {
   type Member,
 } from '../records/conversations.ts';
 import { files, filesFolder, storeFile } from '../records/files.ts';
-import { befriend, type Principal } from '../records/friendships.ts';
+import { befriend, friendships, type Principal } from '../records/friendships.ts';
+import { announcements } from '../records/announcements.ts';
+import { notify } from '../records/notifications.ts';
+import { comments, posts } from '../records/posts.ts';
+import { templates } from '../records/templates.ts';
 import { addMessage, type NewMessage } from '../records/messages.ts';
 import { avatarOf, users, type User } from '../records/users.ts';
 import { demoCharacters, demoWorld, scriptOf, type DemoCharacter, type DemoMessage } from './data.ts';
@@ -121,6 +126,31 @@ function loadCharacter(demo: DemoCharacter, createdAt: string): Character {
   });
 }
 
+/** The guide helps newcomers to their first characters. */
+const loadGuide = (createdAt: string): Character =>
+  characters.put({
+    ...avatarOf('/brand/vesk-logo-color.svg'),
+    id: 'guide',
+    name: '小栗',
+    gender: 'female',
+    coverUrl: null,
+    tagline: { zh: '带你认识这里的人', en: 'Shows you around' },
+    publicIntro: { zh: '新来的人先遇到她。', en: 'The first one whom newcomers meet.' },
+    tags: [],
+    settingPrompt: '',
+    relationshipPrompt: '',
+    speechStyleGuide: '',
+    appearanceDescription: '',
+    firstMessageContent: {
+      zh: '你好，我是小栗。我先不问你是谁，我问你：今天想跟什么样的人聊天？\n\n下面几位都在，喜欢谁就点谁，可以多点几位。',
+      en: 'Hello, I’m Xiaoli. I won’t ask who you are. I’ll ask who you’d like to talk with today.\n\nThese people are in. Pick whoever you like, more than one if you want.',
+    },
+    voiceId: 'voice-female',
+    isPublic: true,
+    presence: 'online',
+    createdAt,
+  });
+
 function loadUsers(createdAt: string): void {
   for (const { id, role, nickname, handle, gender, bio, avatar, friends } of demoWorld.users) {
     if (role === 'guest') continue;
@@ -191,6 +221,44 @@ export function startConversation(userId: string, characterId: string, count: nu
   return conversation;
 }
 
+function loadPosts(): void {
+  for (const { author, at, topic, pictures = [], likes, text, comments: said } of demoWorld.posts) {
+    const post = posts.put({
+      id: randomUUID(),
+      author: principal(author),
+      content: text,
+      mediaUrls: pictures.map((file) => `/files/${file}`),
+      topic: demoWorld.topics.find(({ id }) => id === topic)?.name ?? '',
+      likeCount: likes,
+      likedBy: [],
+      createdAt: timeOf(at),
+    });
+    for (const { from, at: time, text: content } of said) {
+      const id = randomUUID();
+      comments.put({ id, postId: post.id, author: principal(from), content, createdAt: timeOf(time) });
+    }
+  }
+}
+
+function loadNews(): void {
+  for (const [i, { title, summary, highlights }] of demoWorld.news.entries()) {
+    const createdAt = timeText(now() - (i + 1) * DAY);
+    announcements.put({ id: randomUUID(), title, summary, highlights, isActive: true, forceShowOnce: true, createdAt });
+  }
+  // Somebody whom Ning doesn't know yet has read about her bread.
+  const request = { requester: principal('hongxia'), target: principal('ning'), status: 'pending' as const };
+  friendships.put({ ...request, id: randomUUID(), createdAt: timeText(now() - DAY) });
+  notify('ning', {
+    category: 'friend_request',
+    title: { zh: '新的好友请求', en: 'New friend request' },
+    body: {
+      zh: '丁红霞想加你为好友：“听说你烤了一个能顶门的面包！”',
+      en: 'Ding Hongxia would like to be your friend: “I hear you baked a loaf that holds doors!”',
+    },
+    target: { kind: 'friends' },
+  });
+}
+
 /** Fills an empty store. */
 export async function loadDemo(): Promise<void> {
   const sound = await storeFile('ning', new File([piano()], 'piano.wav', { type: 'audio/wav' }), { isPrivate: true });
@@ -200,7 +268,21 @@ export async function loadDemo(): Promise<void> {
     loadPictures('stickers', 'sticker-');
     loadUsers(longAgo);
     for (const demo of demoCharacters.characters) loadCharacter(demo, longAgo);
+    loadGuide(longAgo);
+    for (const { id, character, official, visibility, claims, category } of demoWorld.templates) {
+      const forNewcomers = official ? `${visibility},onboarding` : visibility;
+      templates.put({
+        id,
+        characterId: character,
+        isOfficial: official,
+        visibility: forNewcomers,
+        category,
+        claimCount: claims,
+      });
+    }
     loadConversations(sound.id);
+    loadPosts();
+    loadNews();
   });
 }
 

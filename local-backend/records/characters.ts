@@ -1,5 +1,6 @@
 import type { AvatarVariants, FocalCrop } from '#core/media/types.ts';
 import { say, type Text } from '../server/context.ts';
+import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
 import { publicUser, users } from './users.ts';
 
@@ -27,6 +28,8 @@ export interface Character {
   firstMessageContent: Text;
   voiceId: string;
   isPublic: boolean;
+  /** Users who were shown it, though it isn't public. */
+  sharedWith?: readonly string[];
   presence: 'online' | 'busy' | 'offline';
   /** The character of the demo data whose lines this one speaks. */
   script?: string;
@@ -39,9 +42,16 @@ export interface Character {
 
 export const characters = collection<Character>('characters');
 
+/** The character, for someone who may see it. */
+export function characterFor(user: { id: string }, id: string): Character {
+  const character = characters.need(id);
+  const mayLook = character.isPublic || character.ownerId === user.id || character.sharedWith?.includes(user.id);
+  return mayLook ? character : refuse(403, 'FORBIDDEN', '你当前没有查看这个角色的权限。');
+}
+
 /** A character as its pages show it. The prompts are for those who may edit it. */
 export function characterView(character: Character, viewerId?: string) {
-  const { script, settings, proactiveSettings, presence, ownerId, ...fields } = character;
+  const { script, settings, proactiveSettings, presence, ownerId, sharedWith, ...fields } = character;
   const { settingPrompt, relationshipPrompt, speechStyleGuide, forbiddenBehaviors, ...open } = fields;
   const owner = users.get(ownerId);
   const isOwner = owner !== undefined && ownerId === viewerId;
@@ -68,6 +78,5 @@ export function characterView(character: Character, viewerId?: string) {
     ownerNickname: owner ? say(owner.nickname) : null,
     owner: owner ? publicUser(owner) : null,
     isOwner,
-    agent: { id: character.id, displayName: say(character.name), voiceId: character.voiceId },
   };
 }

@@ -1,18 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import type {
-  ConversationCharacter,
-  GroupDetail,
-  GroupMember,
-  PeerUserSummary,
-  ServerConversation,
-} from '#core/messages/types.ts';
+import type { BackgroundSettings, ReplyOutputMode } from '#core/api/conversations.ts';
 import { say, timeText, type Text } from '../server/context.ts';
 import { tell, type Frame } from '../server/hub.ts';
 import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
 import { characters } from './characters.ts';
-import { friendshipOf, type Principal } from './friendships.ts';
-import { addMessage, isVisibleTo, lastSeq, messages, previewOf, type Message, type NewMessage } from './messages.ts';
+import type { Principal } from './friendships.ts';
+import { addMessage, isVisibleTo, lastSeq, messages, type Message, type NewMessage } from './messages.ts';
 import { users, type User } from './users.ts';
 
 export interface Member extends Principal {
@@ -21,7 +15,7 @@ export interface Member extends Principal {
   muted?: boolean;
   /** The last message that someone who left may still read. */
   leftAtSeq?: number;
-  settings?: object;
+  background?: BackgroundSettings;
 }
 
 export interface Conversation {
@@ -33,7 +27,11 @@ export interface Conversation {
   sessionMode: string;
   /** Of a session: the conversation that it belongs to. */
   mainId?: string;
-  settings?: object;
+  title?: string;
+  memoryIsolation?: string;
+  sceneConfig?: unknown;
+  replyOutputMode?: ReplyOutputMode;
+  background?: BackgroundSettings;
   /** How often the character has used its lines of each kind, so that none comes twice in a row. */
   turns?: Readonly<Record<string, number>>;
   createdAt: string;
@@ -106,6 +104,10 @@ export function mainConversation(userId: string, other: Principal): Conversation
   return made;
 }
 
+export const isActive = (member: Member | undefined): boolean => member !== undefined && member.leftAtSeq === undefined;
+
+export const activeMembers = (conversation: Conversation): Member[] => conversation.members.filter(isActive);
+
 /** What a member can read, oldest first. */
 export function visibleMessages(conversation: Conversation, { id, leftAtSeq = Infinity }: Member): Message[] {
   return messages.of(conversation.id).filter((message) => message.seq <= leftAtSeq && isVisibleTo(message, id));
@@ -141,123 +143,4 @@ export const systemMessage = (content: Text, contentType = 'text'): NewMessage =
   sender: { kind: 'system', id: 'system' },
   content,
   contentType,
-});
-
-function characterSummary(id: string, viewerId: string): ConversationCharacter | null {
-  const character = characters.get(id);
-  if (!character) return null;
-  const friendship = friendshipOf({ kind: 'user', id: viewerId }, { kind: 'agent', id });
-  const owner = users.get(character.ownerId);
-  return {
-    id,
-    agentId: id,
-    name: say(character.name),
-    avatarUrl: character.avatarUrl,
-    avatarVariants: character.avatarVariants,
-    presenceStatus: character.presence,
-    ...(owner && { ownerUserId: owner.id, ownerNickname: say(owner.nickname) }),
-    relationship: friendship
-      ? {
-          id: friendship.id,
-          relationshipStatus: friendship.status,
-          legacyCharacterId: id,
-          userCharacterId: id,
-          friendedAt: friendship.createdAt,
-        }
-      : null,
-    desktopPresence: null,
-    targetLayer: owner ? 'user_character' : 'system_character',
-    runtimeRole: 'public_character',
-  };
-}
-
-function peerSummary(id: string, viewerId: string): PeerUserSummary | null {
-  const user = users.get(id);
-  if (!user) return null;
-  const friendship = friendshipOf({ kind: 'user', id: viewerId }, { kind: 'user', id });
-  const pending = friendship?.requester.id === viewerId ? 'outgoing_pending' : 'incoming_pending';
-  return {
-    id,
-    nickname: say(user.nickname),
-    userHandle: user.userHandle ?? '',
-    avatarUrl: user.avatarUrl ?? null,
-    avatarVariants: user.avatarVariants ?? null,
-    friendshipStatus: friendship?.status === 'pending' ? pending : (friendship?.status ?? 'none'),
-    friendshipId: friendship?.id ?? null,
-  };
-}
-
-export function memberView({ kind, id, role }: Member): GroupMember {
-  if (kind === 'user') {
-    const user = users.get(id);
-    const avatar = { avatarUrl: user?.avatarUrl ?? null, avatarVariants: user?.avatarVariants ?? null };
-    return {
-      id,
-      name: say(user?.nickname ?? ''),
-      ...avatar,
-      principalKind: 'user',
-      principalId: id,
-      type: 'user',
-      role,
-    };
-  }
-  const character = characters.get(id);
-  const owner = users.get(character?.ownerId);
-  return {
-    id,
-    name: say(character?.name ?? ''),
-    avatarUrl: character?.avatarUrl ?? null,
-    avatarVariants: character?.avatarVariants ?? null,
-    principalKind: 'agent',
-    principalId: id,
-    type: 'character',
-    agentId: id,
-    agentOwnerUserId: owner?.id ?? null,
-    agentOwnerName: owner ? say(owner.nickname) : null,
-    legacyCharacterId: id,
-    role,
-  };
-}
-
-const isActive = (member: Member | undefined): boolean => member !== undefined && member.leftAtSeq === undefined;
-
-export const activeMembers = (conversation: Conversation): Member[] => conversation.members.filter(isActive);
-
-/** A conversation as its entry in a user's list. */
-export function conversationView(conversation: Conversation, viewerId: string): ServerConversation {
-  const member = memberOf(conversation, viewerId);
-  const last = messages.of(conversation.id).findLast((message) => isVisibleTo(message, viewerId));
-  const agentId = agentIdOf(conversation);
-  const peer = conversation.members.find(({ kind, id }) => kind === 'user' && id !== viewerId);
-  const isGroup = conversation.type === 'group';
-  return {
-    id: conversation.id,
-    type: conversation.type,
-    name: conversation.name ? say(conversation.name) : null,
-    avatarUrl: null,
-    character: agentId ? characterSummary(agentId, viewerId) : null,
-    peerUser: !isGroup && peer ? peerSummary(peer.id, viewerId) : null,
-    groupAvatarMembers: isGroup ? activeMembers(conversation).slice(0, 9).map(memberView) : [],
-    lastMessagePreview: last ? previewOf(last) : '',
-    lastMessageAt: last?.createdAt ?? conversation.createdAt,
-    lastMessageSeq: last?.seq ?? null,
-    unreadCount: member ? unreadCount(conversation, member) : 0,
-    sessionKind: conversation.sessionKind,
-    sessionMode: conversation.sessionMode,
-    muted: member?.muted ?? false,
-    visibleInContacts: true,
-    wechatThread: null,
-  };
-}
-
-export const groupView = (conversation: Conversation, viewerId: string): ServerConversation & GroupDetail => ({
-  ...conversationView(conversation, viewerId),
-  name: say(conversation.name ?? ''),
-  status: conversation.status ?? 'active',
-  viewerMembershipStatus: isActive(memberOf(conversation, viewerId)) ? 'active' : 'left',
-  publicNumericId: conversation.publicNumericId ?? null,
-  isSearchable: conversation.isSearchable ?? false,
-  visibility: conversation.visibility ?? 'private',
-  showInExplore: conversation.showInExplore ?? false,
-  memberCount: activeMembers(conversation).length,
 });

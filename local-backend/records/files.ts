@@ -4,6 +4,8 @@ import { writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { now, timeText } from '../server/context.ts';
+import { text } from '../server/read.ts';
+import { refuse } from '../server/refusal.ts';
 import { isSigned, sign } from '../server/secrets.ts';
 import { settings } from '../server/settings.ts';
 import { collection } from '../server/store.ts';
@@ -87,4 +89,12 @@ export function fileAt(url: URL): StoredFile | undefined {
     !file.isPrivate ||
     (Number(expires) > now() && isSigned(`${name} ${expires}`, url.searchParams.get('signature') ?? ''));
   return isOpen ? file : undefined;
+}
+
+/** The address of an uploaded picture that a form names by its id; null takes the picture away. */
+export function pictureUrl(user: { id: string }, fileId: unknown): string | null {
+  if (fileId === null) return null;
+  const file = files.need(text(fileId));
+  const mayUse = !file.isPrivate || file.ownerId === user.id;
+  return mayUse ? fileUrl(file) : refuse(403, 'FORBIDDEN', 'This file belongs to somebody else.');
 }

@@ -26,8 +26,18 @@ export const friendshipOf = (a: Principal, b: Principal): Friendship | undefined
       (isSame(requester, a) && isSame(target, b)) || (isSame(requester, b) && isSame(target, a)),
   );
 
+export function friendshipStatus(viewer: Principal, other: Principal) {
+  const found = friendshipOf(viewer, other);
+  if (!found) return 'none';
+  if (found.status === 'friend') return 'friend';
+  return isSame(found.requester, viewer) ? 'outgoing_pending' : 'incoming_pending';
+}
+
 export const friendshipsOf = (principal: Principal): Friendship[] =>
   friendships.all().filter(({ requester, target }) => isSame(requester, principal) || isSame(target, principal));
+
+export const otherSide = ({ requester, target }: Friendship, id: string): Principal =>
+  requester.id === id ? target : requester;
 
 export const befriend = (requester: Principal, target: Principal): Friendship =>
   friendships.put({ id: randomUUID(), requester, target, status: 'friend', createdAt: timeText() });

@@ -21,6 +21,8 @@ export interface User extends Omit<CurrentUser, 'nickname' | 'profilePersona' | 
   /** The WeChat account that signs in to this one. */
   wechatId?: string;
   gate: Gate;
+  /** The user has put off the questionnaire until then. */
+  remindAfter?: number;
   createdAt: string;
   /** The password still is the one from the settings. */
   demo?: boolean;
@@ -48,6 +50,6 @@ export const publicUser = (user: User) => ({
 
 /** A user's own record, without what only the service needs. */
 export function ownUser(user: User): CurrentUser {
-  const { email, phone, passwordHash, wechatId, gate, demo, ...open } = user;
+  const { email, phone, passwordHash, wechatId, gate, remindAfter, demo, ...open } = user;
   return { ...open, nickname: say(user.nickname), profilePersona: say(user.profilePersona ?? '') };
 }

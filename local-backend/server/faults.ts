@@ -87,7 +87,10 @@ export class Faults {
       return Response.json({ message: 'Refused on request.', statusCode: status, code, error: code }, { status });
     }
     if (fault?.answer === 'never') await new Promise(() => {});
-    if (fault?.answer === 'cut') await line.cut();
+    if (fault?.answer === 'cut') {
+      await line.cut();
+      return new Response();
+    }
 
     const place = `${method} ${path}`;
     const before = this.#answers.get(place);

@@ -15,7 +15,7 @@ interface Session {
   createdAt: string;
 }
 
-interface Guest {
+export interface Guest {
   id: string;
   deviceFingerprint: string;
   /** Messages left to try characters with. */

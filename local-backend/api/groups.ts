@@ -1,0 +1,161 @@
+import { randomInt } from 'node:crypto';
+import type { PublicGroup } from '#core/api/conversations.ts';
+import { deliver } from '../characters/write.ts';
+import { characterFor } from '../records/characters.ts';
+import {
+  activeMembers,
+  agentMember,
+  announce,
+  changeMember,
+  conversationFor,
+  conversations,
+  createConversation,
+  isActive,
+  mainConversation,
+  memberOf,
+  systemMessage,
+  userMember,
+  type Conversation,
+  type Member,
+} from '../records/conversations.ts';
+import { groupView, memberView } from '../records/conversationViews.ts';
+import { addMessage, lastSeq, messages } from '../records/messages.ts';
+import { users, type User } from '../records/users.ts';
+import { say, type Text } from '../server/context.ts';
+import { filled, pick, texts, type Loose } from '../server/read.ts';
+import { refuse } from '../server/refusal.ts';
+import { userRoutes } from '../server/router.ts';
+
+/** The people and characters that a form names. */
+const namedMembers = (user: User, body: Loose): Member[] => [
+  ...[...texts(body['memberIds']), ...texts(body['userIds'])].map((id) => userMember(users.need(id).id)),
+  ...[...texts(body['characterIds']), ...texts(body['agentIds'])].map((id) => agentMember(characterFor(user, id).id)),
+];
+
+const withoutRepeats = (members: readonly Member[]): Member[] => [
+  ...new Map(members.map((member) => [member.id, member])).values(),
+];
+
+const isOwner = (group: Conversation, user: User): boolean => memberOf(group, user.id)?.role === 'owner';
+
+const groupNumber = (number: string | undefined): Conversation | undefined =>
+  conversations.find(({ publicNumericId, status }) => publicNumericId === number && status !== 'dissolved');
+
+const tellGroup = (group: Conversation, text: Text): void => deliver(group, addMessage(group.id, systemMessage(text)));
+
+function publicView(group: Conversation, viewerId: string): PublicGroup {
+  const owner = users.get(group.members.find(({ role }) => role === 'owner')?.id);
+  const { groupAvatarMembers = [], ...view } = groupView(group, viewerId);
+  return {
+    ...view,
+    groupAvatarMembers,
+    ownerName: say(owner?.nickname ?? ''),
+    chattedCount: messages.of(group.id).length,
+  };
+}
+
+/** A group that strangers may find. */
+const findable = (group: Conversation): boolean =>
+  group.type === 'group' && group.status !== 'dissolved' && group.visibility === 'public';
+
+export const groupRoutes = userRoutes({
+  'POST /conversations/group': ({ user, body }) => {
+    const members = withoutRepeats([
+      userMember(user.id, 'owner'),
+      ...namedMembers(user, body).filter(({ id }) => id !== user.id),
+    ]);
+    const names = members.slice(0, 3).map((member) => memberView(member).name);
+    const group = createConversation(members, {
+      type: 'group',
+      name: filled(body['name']) ?? names.join('、'),
+      publicNumericId: String(randomInt(200_000, 1_000_000)),
+      isSearchable: body['isSearchable'] === true,
+      visibility: body['isSearchable'] === true ? 'public' : 'private',
+    });
+    tellGroup(group, { zh: '群聊已创建', en: 'The group is ready' });
+    return { conversation: groupView(group, user.id) };
+  },
+
+  'GET /conversations/group/search': ({ user, query }) => {
+    const group = groupNumber(query['publicNumericId']);
+    return { conversation: group?.isSearchable ? publicView(group, user.id) : null };
+  },
+
+  'GET /conversations/group/public': ({ user, query }) => ({
+    conversations: conversations
+      .all()
+      .filter((group) => findable(group) && (!query['exploreOnly'] || group.showInExplore))
+      .filter(({ name }) => !query['q'] || say(name ?? '').includes(query['q']))
+      .slice(0, Number(query['limit'] ?? 50))
+      .map((group) => publicView(group, user.id)),
+  }),
+
+  'POST /conversations/group/:id/join': ({ user, params }) => {
+    const group = conversations.need(params.id);
+    const before = memberOf(group, user.id);
+    if (!before && !findable(group) && !group.isSearchable) return refuse(403, 'FORBIDDEN', '这个群聊不能直接加入');
+    if (!isActive(before)) {
+      const others = group.members.filter(({ id }) => id !== user.id);
+      const joined = { ...userMember(user.id), readSeq: lastSeq(group.id) };
+      const changed = conversations.patch(group.id, { members: [...others, joined] });
+      tellGroup(changed, { zh: `${say(user.nickname)} 加入了群聊`, en: `${say(user.nickname)} has joined` });
+    }
+    return { conversation: groupView(conversations.need(group.id), user.id) };
+  },
+
+  'GET /conversations/:id/group': ({ user, params }) => ({
+    conversation: groupView(conversationFor(user, params.id).conversation, user.id),
+  }),
+
+  'PATCH /conversations/:id/group': ({ user, params, body }) => {
+    const { conversation } = conversationFor(user, params.id);
+    if (!isOwner(conversation, user)) return refuse(403, 'FORBIDDEN', '只有群主可以修改');
+    const fields = ['name', 'isSearchable', 'visibility', 'showInExplore'] as const;
+    const changed = conversations.patch(conversation.id, pick<Conversation, (typeof fields)[number]>(body, fields));
+    announce(changed);
+    return { conversation: groupView(changed, user.id) };
+  },
+
+  'GET /conversations/:id/members': ({ user, params }) => ({
+    members: activeMembers(conversationFor(user, params.id).conversation).map(memberView),
+  }),
+
+  'POST /conversations/:id/members': ({ user, params, body }) => {
+    const { conversation, member } = conversationFor(user, params.id);
+    if (conversation.type !== 'group' || !isActive(member)) return refuse(403, 'FORBIDDEN', '你不能添加成员');
+    const added = namedMembers(user, body).filter(
+      ({ id }) => !activeMembers(conversation).some((each) => each.id === id),
+    );
+    const joined = added.map((each) => ({ ...each, readSeq: lastSeq(conversation.id) }));
+    // Someone who comes back replaces the entry of the time before.
+    const members = withoutRepeats([...conversation.members, ...joined]);
+    const names = added.map((each) => memberView(each).name).join('、');
+    return tellGroup(conversations.patch(conversation.id, { members }), {
+      zh: `${names} 加入了群聊`,
+      en: `${names} joined`,
+    });
+  },
+
+  /** Removing oneself leaves the group; it ends with its owner. */
+  'DELETE /conversations/:id/members/:memberId': ({ user, params }) => {
+    const { conversation } = conversationFor(user, params.id);
+    const leaves = params.memberId === user.id;
+    if (!leaves && !isOwner(conversation, user)) return refuse(403, 'FORBIDDEN', '只有群主可以移除成员');
+    const member = conversation.members.find(({ id }) => id === params.memberId);
+    if (!member) return refuse(404, 'NOT_FOUND', 'No such member.');
+    if (leaves && isOwner(conversation, user)) {
+      tellGroup(conversation, { zh: '群聊已解散', en: 'The group has been dissolved' });
+      return void conversations.patch(conversation.id, { status: 'dissolved' });
+    }
+    const { name } = memberView(member);
+    tellGroup(conversation, { zh: `${name} 离开了群聊`, en: `${name} has left` });
+    return void changeMember(conversation, member.id, { leftAtSeq: lastSeq(conversation.id) });
+  },
+
+  'GET /conversations/with-character/:id': ({ user, params }) => ({
+    conversationId: mainConversation(user.id, { kind: 'agent', id: characterFor(user, params.id).id }).id,
+  }),
+  'GET /conversations/with-user/:id': ({ user, params }) => ({
+    conversationId: mainConversation(user.id, { kind: 'user', id: params.id }).id,
+  }),
+});

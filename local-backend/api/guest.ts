@@ -1,0 +1,28 @@
+import { guestRoutes } from '../server/router.ts';
+import { guestView } from './onboarding.ts';
+
+/**
+ * The application asks for these by itself, whoever uses it. A guest must not be refused here, or the client would
+ * end the visit or open the sign-in dialog unasked.
+ */
+export const visitorRoutes = guestRoutes({
+  'GET /guest/me': ({ guest }) => guestView(guest),
+  'GET /guest/capabilities': ({ guest }) => ({ capabilities: guestView(guest).capabilities }),
+  'GET /users/me': ({ guest }) => ({ id: `guest:${guest.id}`, nickname: guestView(guest).nickname, role: 'GUEST' }),
+  'GET /users/me/agents': () => ({ agents: [] }),
+  'GET /users/me/desk-layout': () => ({ items: [] }),
+  'GET /agents': () => ({ data: [] }),
+  'GET /characters': () => ({ characters: [] }),
+  'GET /conversations': () => ({ conversations: [] }),
+  'GET /moments': () => ({ moments: [], hasMore: false }),
+  'GET /api-config': () => ({ configs: [] }),
+  'GET /api-config/model-packages': () => ({ packages: [] }),
+  'GET /me/push-preferences': () => ({}),
+  'GET /app/announcements/active': () => ({ announcements: [] }),
+  'GET /onboarding/gate-decision': () => ({ action: 'allow_pass', stage: 'guest' }),
+  'GET /notifications': () => ({ items: [] }),
+  'GET /badges/summary': () => ({
+    conversations: { totalUnread: 0, perConversation: [] },
+    notifications: { total: 0, byCategory: { friend_request: 0, mention: 0, system: 0, group_notice: 0 } },
+  }),
+});

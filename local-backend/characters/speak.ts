@@ -1,0 +1,30 @@
+import { randomUUID } from 'node:crypto';
+import { pause, say } from '../server/context.ts';
+import { settings } from '../server/settings.ts';
+import type { Character } from '../records/characters.ts';
+import { tellMembers, type Conversation } from '../records/conversations.ts';
+import { storeFile } from '../records/files.ts';
+import { messages, type Message } from '../records/messages.ts';
+import { hum } from './tone.ts';
+
+const CHUNK = 8192;
+const mimeType = 'audio/wav';
+
+/** Turns a written message into a voice message; the sound is played while it arrives. */
+export async function speakAloud(conversation: Conversation, character: Character, message: Message): Promise<void> {
+  const sound = hum(say(message.content));
+  const sessionId = randomUUID();
+  tellMembers(conversation, { type: 'voice.stream.start', sessionId, conversationId: conversation.id, mimeType });
+  for (let at = 0; at < sound.length; at += CHUNK) {
+    const data = sound.subarray(at, at + CHUNK).toString('base64');
+    tellMembers(conversation, { type: 'voice.stream.chunk', sessionId, data });
+    await pause(30 * settings.pace);
+  }
+  tellMembers(conversation, { type: 'voice.stream.end', sessionId });
+  const file = await storeFile(character.id, new File([sound], 'reply.wav', { type: mimeType }), { isPrivate: true });
+  messages.patch(message.id, { contentType: 'voice', fileId: file.id });
+  tellMembers(conversation, {
+    type: 'MESSAGE_VOICE_READY',
+    payload: { conversationId: conversation.id, messageId: message.id, fileId: file.id },
+  });
+}

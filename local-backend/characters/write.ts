@@ -1,0 +1,70 @@
+import { randomUUID } from 'node:crypto';
+import { context, pause } from '../server/context.ts';
+import { settings } from '../server/settings.ts';
+import type { Character } from '../records/characters.ts';
+import { announce, tellMembers, type Conversation } from '../records/conversations.ts';
+import { addMessage, messageView, senderName, type Message } from '../records/messages.ts';
+
+/** The reply that is being written in a conversation; `stop` ends it with what has been said so far. */
+const writing = new Map<string, { streamId: string; stop: boolean }>();
+
+/** Words, or two or three Chinese characters: what appears at a time. */
+const pieces = (text: string): string[] => text.match(/[\p{Script=Han}\p{P}]{1,3}|[^\s\p{Script=Han}]+\s*|\s+/gu) ?? [];
+
+/** A character writes a text: thinking, piece by piece, done. `extra` belongs to the finished message. */
+export async function write(
+  conversation: Conversation,
+  character: Character,
+  text: string,
+  extra: Partial<Message> = {},
+): Promise<Message> {
+  const { id: conversationId } = conversation;
+  const stream = { streamId: randomUUID(), stop: false };
+  const payload = { conversationId, messageId: stream.streamId, senderId: character.id };
+  writing.set(conversationId, stream);
+  tellMembers(conversation, { type: 'chat_thinking', payload });
+  await pause(700 * settings.pace);
+  for (const toolCall of extra.toolCalls ?? [])
+    tellMembers(conversation, { type: 'tool_call', payload: { ...payload, toolCall } });
+
+  const asList = context().faults?.replyAsList;
+  const whole = asList ? JSON.stringify(text.split('\n\n').map((part) => ({ type: 'text', text: part }))) : text;
+  let said = '';
+  for (const chunk of pieces(whole)) {
+    if (stream.stop) break;
+    said += chunk;
+    tellMembers(conversation, { type: 'MESSAGE_CHUNK', payload: { ...payload, chunk } });
+    await pause(55 * settings.pace);
+  }
+  writing.delete(conversationId);
+
+  const message = addMessage(conversationId, { ...extra, sender: { kind: 'agent', id: character.id }, content: said });
+  tellMembers(conversation, () => ({
+    type: 'MESSAGE_DONE',
+    payload: {
+      ...payload,
+      persistedMessageId: message.id,
+      seq: message.seq,
+      fullContent: said,
+      contentType: message.contentType,
+      senderName: senderName(message.sender),
+    },
+  }));
+  announce(conversation);
+  return message;
+}
+
+/** Ends the reply that is being written, if it is this one. */
+export function interrupt(conversationId: string, streamId: string): void {
+  const stream = writing.get(conversationId);
+  if (stream?.streamId === streamId) stream.stop = true;
+}
+
+/** A finished message of whatever kind reaches everybody in the conversation. */
+export function deliver(conversation: Conversation, message: Message): void {
+  tellMembers(conversation, () => ({
+    type: 'MESSAGE',
+    payload: { conversationId: conversation.id, message: messageView(message) },
+  }));
+  announce(conversation);
+}

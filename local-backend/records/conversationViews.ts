@@ -1,0 +1,150 @@
+import type {
+  ConversationCharacter,
+  GroupDetail,
+  GroupMember,
+  PeerUserSummary,
+  ServerConversation,
+  WechatThread,
+} from '#core/messages/types.ts';
+import { say } from '../server/context.ts';
+import { characters } from './characters.ts';
+import {
+  activeMembers,
+  agentIdOf,
+  conversations,
+  isActive,
+  memberOf,
+  unreadCount,
+  type Conversation,
+  type Member,
+} from './conversations.ts';
+import { friendshipOf, friendshipStatus, type Principal } from './friendships.ts';
+import { isVisibleTo, messages, previewOf } from './messages.ts';
+import { publicUser, users } from './users.ts';
+import { bindingView } from './wechat.ts';
+
+function characterSummary(id: string, viewerId: string): ConversationCharacter | null {
+  const character = characters.get(id);
+  if (!character) return null;
+  const friendship = friendshipOf({ kind: 'user', id: viewerId }, { kind: 'agent', id });
+  const owner = users.get(character.ownerId);
+  const wechat = bindingView(viewerId, id);
+  return {
+    id,
+    agentId: id,
+    name: say(character.name),
+    avatarUrl: character.avatarUrl,
+    avatarVariants: character.avatarVariants,
+    presenceStatus: character.presence,
+    ...(owner && { ownerUserId: owner.id, ownerNickname: say(owner.nickname) }),
+    relationship: friendship
+      ? {
+          id: friendship.id,
+          relationshipStatus: friendship.status,
+          legacyCharacterId: id,
+          userCharacterId: id,
+          friendedAt: friendship.createdAt,
+        }
+      : null,
+    wechatConnected: wechat?.connected ?? false,
+    wechatState: wechat?.runtimeState ?? null,
+    desktopPresence: null,
+    targetLayer: owner ? 'user_character' : 'system_character',
+    runtimeRole: 'public_character',
+  };
+}
+
+function peerSummary(id: string, viewerId: string): PeerUserSummary | null {
+  const user = users.get(id);
+  const viewer: Principal = { kind: 'user', id: viewerId };
+  const peer: Principal = { kind: 'user', id };
+  if (!user) return null;
+  return {
+    ...publicUser(user),
+    friendshipStatus: friendshipStatus(viewer, peer),
+    friendshipId: friendshipOf(viewer, peer)?.id ?? null,
+  };
+}
+
+export function memberView({ kind, id, role }: Member): GroupMember {
+  if (kind === 'user') {
+    const user = users.get(id);
+    const avatar = { avatarUrl: user?.avatarUrl ?? null, avatarVariants: user?.avatarVariants ?? null };
+    return {
+      id,
+      name: say(user?.nickname ?? ''),
+      ...avatar,
+      principalKind: 'user',
+      principalId: id,
+      type: 'user',
+      role,
+    };
+  }
+  const character = characters.get(id);
+  const owner = users.get(character?.ownerId);
+  return {
+    id,
+    name: say(character?.name ?? ''),
+    avatarUrl: character?.avatarUrl ?? null,
+    avatarVariants: character?.avatarVariants ?? null,
+    principalKind: 'agent',
+    principalId: id,
+    type: 'character',
+    agentId: id,
+    agentOwnerUserId: owner?.id ?? null,
+    agentOwnerName: owner ? say(owner.nickname) : null,
+    legacyCharacterId: id,
+    role,
+  };
+}
+
+/** The record of what the user and the character say in WeChat. */
+function wechatThread(mainId: string, viewerId: string): WechatThread | null {
+  const record = conversations.find((each) => each.mainId === mainId && each.sessionKind === 'wechat');
+  const last = record && messages.of(record.id).findLast((message) => isVisibleTo(message, viewerId));
+  if (!record) return null;
+  return {
+    conversationId: record.id,
+    lastMessagePreview: last ? previewOf(last) : null,
+    lastMessageAt: last?.createdAt ?? null,
+  };
+}
+
+/** A conversation as its entry in a user's list. */
+export function conversationView(conversation: Conversation, viewerId: string): ServerConversation {
+  const member = memberOf(conversation, viewerId);
+  const last = messages.of(conversation.id).findLast((message) => isVisibleTo(message, viewerId));
+  const agentId = agentIdOf(conversation);
+  const peer = conversation.members.find(({ kind, id }) => kind === 'user' && id !== viewerId);
+  const isGroup = conversation.type === 'group';
+  return {
+    id: conversation.id,
+    type: conversation.type,
+    name: conversation.name ? say(conversation.name) : null,
+    avatarUrl: null,
+    character: agentId ? characterSummary(agentId, viewerId) : null,
+    peerUser: !isGroup && peer ? peerSummary(peer.id, viewerId) : null,
+    groupAvatarMembers: isGroup ? activeMembers(conversation).slice(0, 9).map(memberView) : [],
+    lastMessagePreview: last ? previewOf(last) : '',
+    lastMessageAt: last?.createdAt ?? conversation.createdAt,
+    lastMessageSeq: last?.seq ?? null,
+    unreadCount: member ? unreadCount(conversation, member) : 0,
+    sessionKind: conversation.sessionKind,
+    sessionMode: conversation.sessionMode,
+    muted: member?.muted ?? false,
+    visibleInContacts: true,
+    wechatThread: wechatThread(conversation.id, viewerId),
+  };
+}
+
+export const groupView = (conversation: Conversation, viewerId: string): ServerConversation & GroupDetail => ({
+  ...conversationView(conversation, viewerId),
+  name: say(conversation.name ?? ''),
+  status: conversation.status ?? 'active',
+  viewerMembershipStatus: isActive(memberOf(conversation, viewerId)) ? 'active' : 'left',
+  publicNumericId: conversation.publicNumericId ?? null,
+  isSearchable: conversation.isSearchable ?? false,
+  visibility: conversation.visibility ?? 'private',
+  showInExplore: conversation.showInExplore ?? false,
+  memberCount: activeMembers(conversation).length,
+});

@@ -1,0 +1,22 @@
+import { randomUUID } from 'node:crypto';
+import type { Notification } from '#core/api/notifications.ts';
+import { timeText, type Text } from '../server/context.ts';
+import { tell } from '../server/hub.ts';
+import { collection } from '../server/store.ts';
+
+export type NotificationCategory = 'friend_request' | 'mention' | 'system' | 'group_notice';
+
+export interface Notice extends Pick<Notification, 'id' | 'createdAt' | 'isRead' | 'target'> {
+  userId: string;
+  category: NotificationCategory;
+  title: Text;
+  body: Text;
+}
+
+export const notices = collection<Notice>('notifications', (notice) => notice.userId);
+
+export function notify(userId: string, notice: Pick<Notice, 'category' | 'title' | 'body' | 'target'>): void {
+  notices.put({ ...notice, id: randomUUID(), userId, isRead: false, createdAt: timeText() });
+  tell(userId, { type: 'notification.updated', payload: { reason: 'created' } });
+  tell(userId, { type: 'badge.updated' });
+}

@@ -1,0 +1,251 @@
+// @vitest-environment node
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { LoginResult } from '#core/session/types.ts';
+import type { ServerConversation, ServerMessage, ServerMessagePage } from '#core/messages/types.ts';
+import { connect, startService } from './testClient.ts';
+
+let service: Awaited<ReturnType<typeof startService>>;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+test('a message is echoed, answered piece by piece, and both are there afterwards', async () => {
+  const { newUser, openSocket } = connect(service.place, 'reply');
+  const { call, accessToken, conversations } = await newUser({ conversations: [{ with: 'bojun' }] });
+  const socket = openSocket(accessToken);
+  await socket.until('AUTH_OK');
+  const path = `/conversations/${conversations['bojun']}/messages`;
+  const sent = { content: 'Good night', clientMsgId: 'a' };
+  const [first, again] = [await call(`POST ${path}`, sent), await call(`POST ${path}`, sent)];
+  expect(again).toEqual(first);
+
+  const seen = await socket.until('MESSAGE_DONE');
+  expect(seen[0]).toMatchObject({ type: 'MESSAGE', message: { clientMsgId: 'a', seq: 2 } });
+  const streamed = seen.filter(({ type }) => type === 'MESSAGE_CHUNK').map(({ chunk }) => chunk);
+  expect(streamed.length).toBeGreaterThan(3);
+  const { persistedMessageId: id, fullContent: content } = seen.at(-1) as unknown as Record<string, string>;
+  expect(streamed.join('')).toBe(content);
+
+  const page = await call<ServerMessagePage>(`GET ${path}`);
+  expect(page.messages).toMatchObject([{ seq: 1 }, { seq: 2, content: 'Good night' }, { seq: 3, id, content }]);
+});
+
+test('pages of a long history join without a gap', async () => {
+  const { newUser } = connect(service.place, 'pages');
+  const { call, conversations } = await newUser({ conversations: [{ with: 'qiuhe', messages: 120, unread: 7 }] });
+  const path = `GET /conversations/${conversations['qiuhe']}/messages`;
+  const newest = await call<ServerMessagePage>(path);
+  const older = await call<ServerMessagePage>(`${path}?before=${newest.messages[0]?.seq}&limit=200`);
+  const since = await call<ServerMessagePage>(`${path}?afterSeq=119`);
+  expect([newest.hasMore, older.hasMore]).toEqual([true, false]);
+  const seqs = [...older.messages, ...newest.messages].map(({ seq }) => seq);
+  expect(seqs).toEqual(Array.from({ length: 121 }, (_, i) => i + 1));
+  expect(since.messages).toEqual(newest.messages.slice(-2));
+
+  const unread = async () =>
+    (await call<{ conversations: ServerConversation[] }>('GET /conversations')).conversations[0]?.unreadCount;
+  expect(await unread()).toBe(7);
+  await call(`POST /conversations/${conversations['qiuhe']}/messages/read`, { lastReadMsgId: since.messages[0]?.id });
+  expect(await unread()).toBe(1);
+});
+
+test('a refresh token is good for one new pair, and signing out ends the session', async () => {
+  const { call, newUser } = connect(service.place, 'tokens');
+  const user = await newUser();
+  const wrong = { email: user.email, password: 'not this one' };
+  expect(await call('POST /auth/login', wrong)).toMatchObject({ statusCode: 401, message: '账号或密码错误' });
+
+  const signedIn = await call<LoginResult>('POST /auth/login', { email: user.email, password: user.password });
+  expect(JSON.stringify(signedIn.user)).not.toContain('asswordHash');
+  const renewed = await call<LoginResult>('POST /auth/refresh', { refreshToken: signedIn.refreshToken });
+  expect(await call('POST /auth/refresh', { refreshToken: signedIn.refreshToken })).toMatchObject({ statusCode: 401 });
+
+  const me = (token: string) => call('GET /users/me', undefined, token);
+  expect(await me(renewed.accessToken)).toMatchObject({ id: user.user.id });
+  await call('POST /test/clock', { advance: 16 * 60 * 1000 });
+  expect(await me(renewed.accessToken)).toMatchObject({ statusCode: 401 });
+  const last = await call<LoginResult>('POST /auth/refresh', { refreshToken: renewed.refreshToken });
+  await call('POST /auth/logout', {}, last.accessToken);
+  expect(await me(last.accessToken)).toMatchObject({ statusCode: 401 });
+  expect(await call('POST /auth/refresh', { refreshToken: last.refreshToken })).toMatchObject({ statusCode: 401 });
+});
+
+test('a code signs in once, and not after five minutes or five wrong guesses', async () => {
+  const { call } = connect(service.place, 'codes');
+  const phone = '13912345678';
+  const ask = async () => {
+    await call('POST /test/clock', { advance: 60_000 });
+    return (await call('POST /auth/verification/send', { target: phone, purpose: 'login' }))['debugCode'];
+  };
+  const enter = (verificationCode: unknown) => call('POST /auth/phone-code-login', { phone, verificationCode });
+  const refused = { code: 'CODE_INVALID' };
+
+  const first = await ask();
+  expect(await call('POST /auth/verification/send', { target: phone, purpose: 'login' })).toMatchObject({
+    statusCode: 429,
+  });
+  expect(await enter(first)).toMatchObject({ user: { nickname: 'New friend' } });
+  expect(await enter(first)).toMatchObject(refused);
+  const late = await ask();
+  await call('POST /test/clock', { advance: 5 * 60_000 });
+  expect(await enter(late)).toMatchObject(refused);
+  const guessed = await ask();
+  for (let i = 0; i < 5; i++) expect(await enter('000000')).toMatchObject(refused);
+  expect(await enter(guessed)).toMatchObject(refused);
+});
+
+test('nobody gets at what belongs to others', async () => {
+  const { call, newUser } = connect(service.place, 'access');
+  const [owner, stranger] = [await newUser({ conversations: [{ with: 'bojun' }] }), await newUser()];
+  const conversation = owner.conversations['bojun'] ?? '';
+  const { character } = await owner.call<{ character: { id: string } }>('POST /characters', { name: 'Mo' });
+  const form = new FormData();
+  form.set('file', new File(['<script>'], '../../x.html', { type: 'text/html' }));
+  form.set('visibility', 'private');
+  const file = await owner.call<{ id: string; url: string }>('POST /files', form);
+
+  const forbidden = [
+    `GET /conversations/${conversation}/messages`,
+    `GET /characters/${character.id}`,
+    `GET /conversations/with-character/${character.id}`,
+    `GET /files/${file.id}/access`,
+  ];
+  for (const route of forbidden)
+    expect([route, await stranger.call(route)]).toMatchObject([route, { statusCode: 403 }]);
+  const attached = { content: 'x', contentType: 'file', fileId: file.id };
+  const theirs = await stranger.call<{ conversationId: string }>('GET /conversations/with-character/bojun');
+  expect(await stranger.call(`POST /conversations/${theirs.conversationId}/messages`, attached)).toMatchObject({
+    statusCode: 403,
+  });
+  expect(await call('GET /conversations')).toMatchObject({ statusCode: 401 });
+
+  const load = (url: string) => fetch(`http://${service.place}${url}`);
+  expect((await load(file.url.split('?')[0] ?? '')).status).toBe(404);
+  const served = await load(file.url);
+  expect([served.status, served.headers.get('Content-Type')]).toEqual([200, 'application/octet-stream']);
+  expect((await load('/files/..%2fvesk.db')).status).toBe(404);
+});
+
+test('a guest is never refused what the application asks by itself, and told to sign in for the rest', async () => {
+  const { call } = connect(service.place, 'guest');
+  const { draftToken } = await call('POST /onboarding/pre-register/draft/bootstrap', {
+    deviceFingerprint: 'phone-123',
+  });
+  const { token } = await call('POST /guest/session/init', { draftToken });
+  const as = (route: string, body?: object) => call(route, body, String(token));
+  for (const path of ['guest/me', 'conversations', 'badges/summary', 'agents', 'api-config', 'moments']) {
+    expect(await as(`GET /${path}`)).not.toHaveProperty('statusCode');
+  }
+  expect(await as('POST /conversations/x/messages', { content: 'Hi' })).toMatchObject({
+    statusCode: 403,
+    code: 'GUEST_LIMIT',
+    capabilityCode: 'chat.send-message',
+  });
+  expect(await as('POST /agents/seven/guest-chat', { message: 'Hi' })).toMatchObject({ ok: true, quotaRemaining: 9 });
+});
+
+test('an action waits for consent, for five minutes', async () => {
+  const { call: bench, newUser, openSocket } = connect(service.place, 'approval');
+  const { call, accessToken, conversations } = await newUser({ conversations: [{ with: 'kojo' }] });
+  const socket = openSocket(accessToken);
+  await socket.until('AUTH_OK');
+  const ask = async () => {
+    await call(`POST /conversations/${conversations['kojo']}/messages`, { content: '/approval' });
+    const frame = (await socket.until('tool_call')).at(-1) as unknown as {
+      toolCall: { result: { approvalRequestId: string } };
+    };
+    return `/tool-approvals/${frame.toolCall.result.approvalRequestId}`;
+  };
+  const first = await ask();
+  await call(`POST ${first}/resolve`, { decision: 'approve', scope: 'always' });
+  expect(await call(`GET ${first}`)).toMatchObject({ request: { status: 'approved', scope: 'always' } });
+  expect(await call('GET /tool-approvals/grants')).toMatchObject({ items: [{ argsPattern: { program: 'ls' } }] });
+
+  const second = await ask();
+  await bench('POST /test/clock', { advance: 5 * 60_000 });
+  await socket.until('tool_approval.expired');
+  expect(await call(`POST ${second}/resolve`, { decision: 'approve' })).toMatchObject({ statusCode: 409 });
+});
+
+test('who leaves a group keeps reading up to that point; it ends with its owner', async () => {
+  const { newUser } = connect(service.place, 'groups');
+  const [owner, member] = [await newUser(), await newUser()];
+  const fields = { name: 'Tea', memberIds: [member.user.id], characterIds: ['guifen'] };
+  const { conversation } = await owner.call<{ conversation: { id: string } }>('POST /conversations/group', fields);
+  const path = `/conversations/${conversation.id}`;
+  const last = async (user: typeof owner) =>
+    (await user.call<ServerMessagePage>(`GET ${path}/messages`)).messages.at(-1)?.content;
+
+  await member.call(`DELETE ${path}/members/${member.user.id}`);
+  await owner.call(`POST ${path}/messages`, { content: 'Gone?' });
+  expect(await last(member)).toContain('has left');
+  expect(await member.call(`POST ${path}/messages`, { content: 'Back' })).toMatchObject({ statusCode: 403 });
+  expect(await member.call(`GET ${path}/group`)).toMatchObject({ conversation: { viewerMembershipStatus: 'left' } });
+
+  await owner.call(`DELETE ${path}/members/${owner.user.id}`);
+  expect(await owner.call(`GET ${path}/group`)).toMatchObject({ conversation: { status: 'dissolved' } });
+});
+
+test('after a reset the numbers of messages go on rising', async () => {
+  const { newUser } = connect(service.place, 'reset');
+  const { call, conversations } = await newUser({ conversations: [{ with: 'irma', messages: 10 }] });
+  const id = conversations['irma'];
+  await call(`POST /sessions/${id}/reset-session`, {});
+  expect((await call<ServerMessagePage>(`GET /conversations/${id}/messages`)).messages).toMatchObject([{ seq: 12 }]);
+});
+
+const faults = [
+  [{ status: 503 }, { status: 503, stored: 0 }],
+  [{ answer: 'cut' }, { status: 'no answer', stored: 0 }],
+  [{ answer: 'lost' }, { status: 'no answer', stored: 1 }],
+  [{ answer: 'half' }, { status: 'no answer', stored: 1 }],
+] as const;
+
+test.each(faults)('on request a route fails: %o', async (fault, expected) => {
+  const bench = JSON.stringify(fault).replace(/\W/g, '');
+  const { call, send, newUser } = connect(service.place, bench);
+  const { accessToken, conversations } = await newUser({ conversations: [{ with: 'bojun' }] });
+  const path = `/conversations/${conversations['bojun']}/messages`;
+  await call('POST /test/faults', { route: 'POST /conversations/:id/messages', ...fault });
+  const post = async (content: string) => {
+    const answer = await send(`POST ${path}`, { content }, accessToken);
+    await answer.text();
+    return answer.status;
+  };
+  expect(await post('mine').catch(() => 'no answer')).toBe(expected.status);
+  const { messages } = await call<ServerMessagePage>(`GET ${path}`, undefined, accessToken);
+  expect(messages.filter(({ content }: ServerMessage) => content === 'mine')).toHaveLength(expected.stored);
+  expect(await post('next')).toBe(200);
+});
+
+test('on request answers come again or overtake each other', async () => {
+  const { call, newUser } = connect(service.place, 'order');
+  const user = await newUser({ nickname: 'A' });
+  const me = () => user.call<{ nickname: string }>('GET /users/me').then(({ nickname }) => nickname);
+  await me();
+  await user.call('PATCH /users/me', { nickname: 'B' });
+  await call('POST /test/faults', { route: 'GET /users/me', answer: 'repeated' });
+  expect([await me(), await me()]).toEqual(['A', 'B']);
+
+  await call('POST /test/faults', { route: 'GET /users/me', answer: 'overtaken' });
+  const order: string[] = [];
+  const first = me().then(() => order.push('first'));
+  await new Promise((go) => setTimeout(go, 50));
+  await Promise.all([first, me().then(() => order.push('second'))]);
+  expect(order).toEqual(['second', 'first']);
+});
+
+test('on request the socket drops in mid-reply and stays shut for a while', async () => {
+  const { call, newUser, openSocket } = connect(service.place, 'drop');
+  const user = await newUser({ conversations: [{ with: 'bojun' }] });
+  const socket = openSocket(user.accessToken);
+  await socket.until('AUTH_OK');
+  await call('POST /test/socket', { dropAfterChunks: 2, refuseFor: 300 });
+  await user.call(`POST /conversations/${user.conversations['bojun']}/messages`, { content: 'Tell me a story' });
+  const seen = await socket.until('closed');
+  expect(seen.filter(({ type }) => type === 'MESSAGE_CHUNK')).toHaveLength(2);
+  await openSocket(user.accessToken).until('closed');
+  await new Promise((go) => setTimeout(go, 300));
+  await openSocket(user.accessToken).until('AUTH_OK');
+});
