@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { FakeSocket } from './fakeSocket.ts';
+import { FakeSocket } from '#core/testing/fakeSocket.ts';
 import { buildSocketUrl, RealtimeSocketClient } from './socket.ts';
 
 let client: RealtimeSocketClient;
@@ -118,13 +118,13 @@ test('page seen, network back and timer over at the same time open one socket, w
 });
 
 test('a session that ends while its token is renewed stays ended', async () => {
-  let renewed = (_token: string) => undefined as void;
-  client.setBeforeReconnect(() => new Promise((done) => (renewed = done)));
+  const renewal = Promise.withResolvers<string>();
+  client.setBeforeReconnect(() => renewal.promise);
   client.connect('t1');
   FakeSocket.last.drop();
   setVisibility('visible');
   client.disconnect();
-  renewed('t2');
+  renewal.resolve('t2');
   await vi.advanceTimersByTimeAsync(60_000);
   expect(opened()).toBe(1);
 });

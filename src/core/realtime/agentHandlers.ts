@@ -1,0 +1,74 @@
+import { createStore } from 'zustand/vanilla';
+import type { Loose } from '#core/lib/read.ts';
+import { updateCharacterPresence } from '#core/messages/conversations.ts';
+import { applyStreamChunk, findMessage, normalizeToolCalls, upsertToolCall } from '#core/messages/model.ts';
+import { updateCachedMessages } from '#core/messages/queries.ts';
+import type { Conversation } from '#core/messages/types.ts';
+import { chatQueryKeys, toolApprovalQueryKeys } from '#core/query/keys.ts';
+import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
+import type { RealtimeHandlerContext } from './context.ts';
+import { onFrames } from './frames.ts';
+
+type FollowedAgent = Loose & { emotion?: unknown; status?: unknown };
+
+interface AgentStatusState {
+  agent: FollowedAgent | null;
+  setAgent: (agent: FollowedAgent | null) => void;
+  updateEmotion: (emotion: unknown) => void;
+  updateStatus: (status: unknown) => void;
+}
+
+/** Mood and status of the character that is followed, if any. */
+export const AgentStatusStore = createStore<AgentStatusState>()((set) => ({
+  agent: null,
+  setAgent: (agent) => set({ agent }),
+  updateEmotion: (emotion) => set(({ agent }) => ({ agent: agent && { ...agent, emotion } })),
+  updateStatus: (status) => set(({ agent }) => ({ agent: agent && { ...agent, status } })),
+}));
+
+/** Follows the characters: presence, mood, what they do with tools, and what they ask the user to approve. */
+export function registerAgentEventHandlers({ ws, queryClient }: RealtimeHandlerContext): () => void {
+  const refetch = (queryKey: readonly unknown[]) => void queryClient.invalidateQueries({ queryKey });
+  const toolApprovalChange = { needs: [], handle: () => refetch(toolApprovalQueryKeys.all) } as const;
+
+  return onFrames(ws, {
+    emotion_update: { needs: [], handle: ({ emotion }) => AgentStatusStore.getState().updateEmotion(emotion) },
+    agent_status: { needs: [], handle: ({ status }) => AgentStatusStore.getState().updateStatus(status) },
+    CHARACTER_STATUS: {
+      needs: ['characterId'],
+      handle({ characterId, presenceStatus }) {
+        if (typeof presenceStatus === 'string') {
+          queryClient.setQueryData<Conversation[]>(chatQueryKeys.conversations(), (list) =>
+            updateCharacterPresence(list, characterId, presenceStatus),
+          );
+        }
+        const { conversationId } = ChatRuntimeStore.getState();
+        if (conversationId) refetch(chatQueryKeys.groupMembers(conversationId));
+      },
+    },
+    tool_call: {
+      needs: ['conversationId', 'messageId'],
+      handle({ conversationId, messageId, seq, toolCall }) {
+        const [call] = normalizeToolCalls([toolCall]);
+        if (!call) return;
+        if (call.tool === 'send_voice')
+          ChatRuntimeStore.getState().setReplyCueForConversation(conversationId, 'speaking');
+        updateCachedMessages(queryClient, conversationId, (cached) => {
+          const timestamp = new Date().toISOString();
+          const page = findMessage(cached, messageId)
+            ? cached
+            : applyStreamChunk(cached, { id: messageId, content: '', timestamp });
+          return upsertToolCall(page, messageId, { ...call, ...(typeof seq === 'number' && { seq }) });
+        });
+      },
+    },
+    CONVERSATION_RUNTIME_UPDATED: {
+      needs: ['conversationId'],
+      handle: ({ conversationId, runtime = null }) =>
+        void queryClient.setQueryData(chatQueryKeys.runtime(conversationId), runtime),
+    },
+    'tool_approval.created': toolApprovalChange,
+    'tool_approval.resolved': toolApprovalChange,
+    'tool_approval.expired': toolApprovalChange,
+  });
+}

@@ -1,0 +1,88 @@
+import { storeDeviceId } from '#core/device/identity.ts';
+import { renewSession } from '#core/http/request.ts';
+import { sleep } from '#core/lib/async.ts';
+import { text, texts } from '#core/lib/read.ts';
+import { endStreams } from '#core/messages/intake.ts';
+import { catchUpConversations, syncConversation } from '#core/messages/sync.ts';
+import { logger } from '#core/platform/logger.ts';
+import { isDesktopShell } from '#core/platform/runtime.ts';
+import { chatQueryKeys } from '#core/query/keys.ts';
+import { AuthStore } from '#core/session/authStore.ts';
+import { forceLogout } from '#core/session/logout.ts';
+import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
+import type { RealtimeHandlerContext } from './context.ts';
+import { handleToolInvoke, listLocalToolNames, registerDesktopTools } from './deviceTools.ts';
+import { onFrames } from './frames.ts';
+
+const RENEWAL_RETRY_MS = 10_000;
+
+/** Follows the connection itself: who may use it, what was missed while it was down, and the tools of this device. */
+export function registerSessionEventHandlers({
+  ws,
+  queryClient,
+  debouncedBadgeInvalidate,
+}: RealtimeHandlerContext): () => void {
+  if (isDesktopShell()) registerDesktopTools();
+
+  async function reconnectWithNewToken(): Promise<void> {
+    const isOver = () => AuthStore.getState().token === null;
+    for (;;) {
+      const { outcome } = await renewSession();
+      if (isOver()) return;
+      if (outcome === 'refused') return forceLogout();
+      if (outcome === 'renewed') break;
+      // No answer decides nothing about the session.
+      await sleep(RENEWAL_RETRY_MS);
+      if (isOver()) return;
+    }
+    const { token } = AuthStore.getState();
+    if (token) ws.connect(token);
+  }
+
+  /** What was being written when the connection broke off will not go on by itself. */
+  function endBrokenStreams(): void {
+    for (const { queryKey } of queryClient.getQueryCache().findAll({ queryKey: chatQueryKeys.allMessages() }))
+      endStreams(queryClient, String(queryKey[2]));
+    ChatRuntimeStore.getState().cancelGeneration();
+  }
+
+  let wasOpen = ws.connectionState === 'open';
+  const stops = [
+    ws.subscribeConnectionState(() => {
+      const isOpen = ws.connectionState === 'open';
+      if (wasOpen && !isOpen) endBrokenStreams();
+      wasOpen = isOpen;
+    }),
+    onFrames(ws, {
+      AUTH_EXPIRED: { needs: [], handle: () => void reconnectWithNewToken() },
+      DEVICE_REVOKED: { needs: [], handle: () => void forceLogout() },
+      AUTH_OK: {
+        needs: [],
+        handle(_, { deviceId }) {
+          storeDeviceId(text(deviceId));
+          const capabilities = listLocalToolNames();
+          if (capabilities.length > 0) {
+            logger.info('Sending DEVICE_HELLO with local capabilities', { caps: capabilities });
+            ws.send({ type: 'DEVICE_HELLO', capabilities });
+          }
+          void queryClient.invalidateQueries({ queryKey: chatQueryKeys.conversations() });
+          debouncedBadgeInvalidate();
+          void catchUpConversations(queryClient);
+          ws.updateLastSyncAt();
+        },
+      },
+      PONG: {
+        needs: [],
+        handle({ hasNewMessages, conversationIds }) {
+          ws.updateLastSyncAt();
+          const ids = hasNewMessages === true ? texts(conversationIds) : [];
+          if (ids.length === 0) return;
+          void queryClient.invalidateQueries({ queryKey: chatQueryKeys.conversations() });
+          void Promise.allSettled(ids.map((id) => syncConversation(queryClient, id, 'newer')));
+        },
+      },
+      TOOL_INVOKE: { needs: [], handle: (_, message) => void handleToolInvoke(message) },
+    }),
+  ];
+  return () => stops.forEach((stop) => stop());
+}
