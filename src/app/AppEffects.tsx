@@ -12,7 +12,6 @@ import {
   useRealtimeConnection,
 } from '#core/realtime/hooks.ts';
 import { useSessionAccess } from '#core/session/access.ts';
-import { IdentityStore } from '#core/session/identityStore.ts';
 import { addNativeBackButtonListener, dispatchNativeBackRequest } from '#shell/navigation/backButton.ts';
 import { canGoBack, resolveBackTarget } from '#shell/navigation/useStackNavigation.ts';
 import { preloadNextPages } from './preloadPages.ts';
@@ -30,12 +29,6 @@ export function AppEffects() {
   useConversationMirrorSync();
   useNativeBackButton();
   useFilledCache();
-
-  useEffect(() => {
-    const { hydrated, hydrate } = IdentityStore.getState();
-    if (!hydrated) void hydrate();
-  }, []);
-
   return null;
 }
 

@@ -1,9 +1,7 @@
-import { Suspense } from 'react';
+import { Suspense, useEffect } from 'react';
 import { useRoutes, type RouteObject } from 'react-router';
-import { LoginRequiredDialogHost } from '#shell/notices/LoginRequiredDialog.tsx';
-import { AppEffects } from './AppEffects.tsx';
-import { AdminRoutes, MainShell } from './areas.ts';
-import { CreateEntrySheet } from './CreateEntrySheet.tsx';
+import { IdentityStore } from '#core/session/identityStore.ts';
+import { AdminRoutes, Companions, MainShell } from './areas.ts';
 import { DocumentMeta } from './DocumentMeta.tsx';
 import {
   AdminRouteGuard,
@@ -42,14 +40,18 @@ const routes: RouteObject[] = [
 ];
 
 export function RootRoutes() {
+  useEffect(() => {
+    const { hydrated, hydrate } = IdentityStore.getState();
+    if (!hydrated) void hydrate();
+  }, []);
   return (
     <>
-      <AppEffects />
       <DocumentMeta />
       {/* The only boundary around pages: a page that loads leaves the one before it on the screen. */}
       <Suspense fallback={<LoadingView />}>{useRoutes(routes)}</Suspense>
-      <CreateEntrySheet />
-      <LoginRequiredDialogHost />
+      <Suspense>
+        <Companions />
+      </Suspense>
     </>
   );
 }

@@ -1,7 +1,7 @@
 import { matchRoutes } from 'react-router';
 import { sleep } from '#core/lib/async.ts';
 import { AuthStore } from '#core/session/authStore.ts';
-import { MainShell } from './areas.ts';
+import { Companions, MainShell } from './areas.ts';
 import type { Page } from './lazyPage.tsx';
 import { mainPages, onboardingPages, publicPages } from './routes.tsx';
 
@@ -21,7 +21,10 @@ export function preloadFirstScreen(): void {
     ) ?? [];
   const page = pages[match?.route.path ?? ''];
   void preload(page?.preload ? page : pages[isSignedIn ? '/messages' : '/login']);
-  if (isSignedIn) void preload(MainShell);
+  if (isSignedIn) {
+    void preload(MainShell);
+    void preload(Companions);
+  }
 }
 
 /** Fetches the pages that may come next, one after the other, so that each opens at once. */
