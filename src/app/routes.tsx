@@ -14,13 +14,13 @@ import { unbuilt } from './UnbuiltPage.tsx';
 
 const messages = unbuilt('MessagesPage');
 const characterWorkspace = unbuilt('CreateCharacterWorkspacePage');
-const wechatLanding = unbuilt('WechatLandingPage');
+const wechatLanding = lazyPage(() => import('#auth/landing/WechatLandingPage.tsx').then((m) => m.WechatLandingPage));
 
 /** Open to everyone. */
 export const publicPages: RouteTable = {
   '/wechat': wechatLanding,
   '/wechat/en': wechatLanding,
-  '/wechat/callback': unbuilt('WechatCallbackPage'),
+  '/wechat/callback': lazyPage(() => import('#auth/signIn/WechatCallbackPage.tsx').then((m) => m.WechatCallbackPage)),
   '/play/:slug': unbuilt('WechatBuddyPlay'),
   '/login': lazyPage(() => import('#auth/signIn/LoginPage.tsx').then((m) => m.LoginPage)),
   '/pre-register/form': unbuilt('PreRegisterForm'),
@@ -84,7 +84,9 @@ export const mainPages: RouteTable = {
   '/profile/theme': redirect('/settings'),
 
   '/settings': unbuilt('SettingsPage'),
-  '/settings/account-security': unbuilt('AccountSecurityPage'),
+  '/settings/account-security': lazyPage(() =>
+    import('#auth/account/AccountSecurityPage.tsx').then((m) => m.AccountSecurityPage),
+  ),
   '/settings/theme': unbuilt('SettingsThemePage'),
   '/settings/devices': unbuilt('SettingsDevicesPage'),
   '/settings/proactive': unbuilt('SettingsProactivePage'),

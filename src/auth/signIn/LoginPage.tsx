@@ -9,7 +9,7 @@ import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { BrandLogo } from '#shell/ui/BrandLogo.tsx';
 import { Button } from '#shell/ui/Button.tsx';
-import { EntryFrame } from './EntryFrame.tsx';
+import { EntryGround } from '../EntryGround.tsx';
 import { useInviteCode } from './InviteCodeField.tsx';
 import { LookSwitches } from './LookSwitches.tsx';
 import { PasswordForm } from './PasswordForm.tsx';
@@ -45,43 +45,46 @@ export function LoginPage() {
   };
   const { other, label, testId } = ways[way];
   return (
-    <EntryFrame top={<LookSwitches />}>
-      <div className="mb-7 flex flex-col items-center text-center">
-        <BrandLogo className="size-14" />
-        <h1 data-testid="login-brand-title" className="mt-4 text-2xl">
-          {brand.full_name}
-        </h1>
-        <p className="text-muted mt-1 text-sm">{brand.tagline}</p>
-      </div>
-
-      {way === 'wechat' ? (
-        <div className="space-y-5">
-          <h2 className="text-center text-lg">{login.wechat_login_title}</h2>
-          <WechatQrLogin inviteCode={invite.code.trim() || undefined} />
+    <EntryGround>
+      <LookSwitches />
+      <main className="m-auto w-full max-w-100 py-6">
+        <div className="mb-7 flex flex-col items-center text-center">
+          <BrandLogo className="size-14" />
+          <h1 data-testid="login-brand-title" className="mt-4 text-2xl">
+            {brand.full_name}
+          </h1>
+          <p className="text-muted mt-1 text-sm">{brand.tagline}</p>
         </div>
-      ) : (
-        <div
-          key={way}
-          className="bg-surface rounded-3xl border p-5 shadow-md transition-opacity sm:p-7 starting:opacity-0"
-        >
-          {way === 'phone' ? (
-            <PhoneCodeForm
-              form={form}
-              invite={invite}
-              capabilities={capabilities}
-              onWechat={() => switchTo('wechat')}
-            />
-          ) : (
-            <PasswordForm form={form} />
-          )}
-        </div>
-      )}
 
-      <p className="mt-5 text-center">
-        <Button variant="link" size="sm" data-testid={testId} onClick={() => switchTo(other)}>
-          {login[label]}
-        </Button>
-      </p>
-    </EntryFrame>
+        {way === 'wechat' ? (
+          <div className="space-y-5">
+            <h2 className="text-center text-lg">{login.wechat_login_title}</h2>
+            <WechatQrLogin inviteCode={invite.code.trim() || undefined} />
+          </div>
+        ) : (
+          <div
+            key={way}
+            className="bg-surface rounded-3xl border p-5 shadow-md transition-opacity sm:p-7 starting:opacity-0"
+          >
+            {way === 'phone' ? (
+              <PhoneCodeForm
+                form={form}
+                invite={invite}
+                capabilities={capabilities}
+                onWechat={() => switchTo('wechat')}
+              />
+            ) : (
+              <PasswordForm form={form} />
+            )}
+          </div>
+        )}
+
+        <p className="mt-5 text-center">
+          <Button variant="link" size="sm" data-testid={testId} onClick={() => switchTo(other)}>
+            {login[label]}
+          </Button>
+        </p>
+      </main>
+    </EntryGround>
   );
 }

@@ -1,4 +1,4 @@
-type LandingLocale = 'zh-CN' | 'en';
+export type LandingLocale = 'zh-CN' | 'en';
 
 export const landingLocaleFromPath = (path: string): LandingLocale => (path === '/en' ? 'en' : 'zh-CN');
 
