@@ -51,7 +51,7 @@ export function receiveMessage(
     updateConversationPreview(conversations, conversationId, current, { viewedConversationId, isNew }),
   );
   if (viewedConversationId === conversationId) markConversationSeen(client, conversationId);
-  if (hasSeq(current)) void saveConversationMessages(conversationId, [current], { maxSeq: current.seq });
+  if (hasSeq(current)) void saveConversationMessages(conversationId, [current]);
   return current;
 }
 

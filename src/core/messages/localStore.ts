@@ -1,5 +1,6 @@
 import type { DBSchema, IDBPTransaction } from 'idb';
 import { openDatabase } from '#core/device/database.ts';
+import { hasSeq } from './model.ts';
 import type { ChatMessage } from './types.ts';
 
 /** How many of a conversation's messages stay on the device. */
@@ -87,53 +88,62 @@ export async function loadConversationMessages(conversationId: string): Promise<
   }
 }
 
-/** Everything that the service has between these two numbers, both included. */
+/** A part of the history without gaps: everything that the service has from one number to another. */
 export interface FetchedRange {
   from: number;
   to: number;
+  /** There is something before `from`. */
+  hasMore: boolean;
+  /** Where the part ends with the newest message, the number of that one. */
+  syncedSeq?: number;
 }
 
 /**
- * Stores what has a number; the newest 500 stay. A fetched range takes the place of what was stored there. Messages
- * between which others may be missing never stand together: the newer ones remain.
+ * Stores what has a number; the newest 500 stay. What was fetched takes the place of what was stored in its range.
+ * Messages between which others may be missing never stand together: the newer ones remain.
  */
 export const saveConversationMessages = (
   conversationId: string,
   messages: readonly ChatMessage[],
-  meta?: Partial<MessageCacheMeta>,
   fetched?: FetchedRange,
 ): Promise<void> =>
   inStore(async (transaction) => {
     const store = transaction.objectStore('messages');
     const metas = transaction.objectStore('conversations_meta');
     const index = store.index('by_conv_seq');
-    const lowestSeq = async () => (await index.get(seqRange(conversationId)))?.seq;
+    const lowestSeq = async () => (await index.get(seqRange(conversationId)))?.seq ?? 0;
     const remove = async (range: IDBKeyRange, count?: number) => {
       const ids = await index.getAllKeys(range, count);
       await Promise.all(ids.map((id) => store.delete(id)));
     };
 
     const stored = await metas.get(conversationId);
-    const syncedSeq = stored ? (stored.syncedSeq ?? stored.maxSeq) : 0;
-    const record = { maxSeq: 0, minSeq: 0, hasMore: false, lastSyncedAt: Date.now(), ...stored, syncedSeq };
+    const { maxSeq = 0, lastSyncedAt = Date.now() } = stored ?? {};
+    let { hasMore = false, syncedSeq = maxSeq } = stored ?? {};
     if (fetched) {
-      if (fetched.to + 1 < ((await lowestSeq()) ?? 0)) return;
+      const isOlderPart = fetched.syncedSeq === undefined;
+      if (isOlderPart && fetched.to + 1 < (await lowestSeq())) return;
       const follows = fetched.from <= syncedSeq + 1;
       await remove(seqRange(conversationId, follows ? fetched.from : undefined, fetched.to));
-      if (!follows) record.hasMore = true;
-      // Only who asked for the newest messages knows that none are missing up to there.
-      if (meta?.lastSyncedAt !== undefined) record.syncedSeq = meta.maxSeq ?? syncedSeq;
+      syncedSeq = fetched.syncedSeq ?? syncedSeq;
     }
-
-    const numbered = messages.filter(({ seq }) => typeof seq === 'number');
+    const numbered = messages.filter(hasSeq);
     await Promise.all(numbered.map((message) => store.put({ ...message, conversationId })));
-    Object.assign(record, meta);
+    if (fetched && fetched.from <= (await lowestSeq())) hasMore = fetched.hasMore;
+
     const surplus = (await index.count(seqRange(conversationId))) - LOCAL_MESSAGE_LIMIT;
     if (surplus > 0) {
       await remove(seqRange(conversationId), surplus);
-      Object.assign(record, { minSeq: (await lowestSeq()) ?? 0, hasMore: true });
+      hasMore = true;
     }
-    if (stored || meta) await metas.put({ ...record, conversationId });
+    await metas.put({
+      conversationId,
+      maxSeq: Math.max(maxSeq, ...numbered.map(({ seq }) => seq)),
+      minSeq: await lowestSeq(),
+      hasMore,
+      lastSyncedAt: fetched ? Date.now() : lastSyncedAt,
+      syncedSeq,
+    });
   });
 
 /** Changes a stored message in place. */

@@ -166,6 +166,8 @@ export function mergeMessageVersions(existing: ChatMessage, incoming: ChatMessag
   // A transcript that is ready does not become unready through an answer that was long on its way.
   if (better.transcriptStatus === 'processing' && hasSeq(lesser)) merged.transcriptStatus = lesser.transcriptStatus;
   if (lesser.recalled) Object.assign(merged, recalledFields);
+  // What has a number has arrived, even if the answer to its sending never does.
+  if (merged.sendStatus && hasSeq(merged)) Object.assign(merged, { sendStatus: 'sent', lastSendError: null });
   const localMessageId = existing.localMessageId || incoming.localMessageId;
   if (localMessageId) merged.localMessageId = localMessageId;
   return replaceEqualDeep(existing, merged);

@@ -26,48 +26,38 @@ const bySeq = (a: ServerMessage, b: ServerMessage) => (a.seq ?? Infinity) - (b.s
 
 const lowestSeq = (messages: readonly { seq?: number | null }[]) => messages.find(hasSeq)?.seq;
 
-/** Replies that are still written and voices without their words will change: a later fetch must bring them again. */
-const isUnsettled = ({ isStreaming, transcriptStatus }: ChatMessage) =>
-  isStreaming === true || transcriptStatus === 'processing';
-
-/** The mark that a part which ends with the newest message sets. */
-function settledSeq({ messages, to }: Pick<FetchedPart, 'messages' | 'to'>): number {
-  const unsettled = lowestSeq(messages.filter(isUnsettled));
-  return unsettled === undefined ? to : unsettled - 1;
-}
+const highestSeq = (messages: readonly { seq?: number | null }[]) => messages.findLast(hasSeq)?.seq;
 
 const fetchNewest: FetchPart = async (conversationId, { syncedSeq = 0 }) => {
   const answer = await getMessages(conversationId);
   const messages = answer.messages.toSorted(bySeq);
-  const page = normalizeMessagePage({ ...answer, messages });
-  const to = messages.findLast(hasSeq)?.seq ?? 0;
+  const highest = highestSeq(messages) ?? 0;
   return {
-    ...page,
-    syncedSeq: settledSeq({ ...page, to }),
+    ...normalizeMessagePage({ ...answer, messages }),
+    syncedSeq: highest,
     from: answer.hasMore ? (lowestSeq(messages) ?? 0) : 0,
     // What an earlier fetch had and this one has not is gone, also at the end.
-    to: Math.max(to, syncedSeq),
+    to: Math.max(highest, syncedSeq),
   };
 };
 
+/** Replies that were still written and voices without their words: the service knows more of them by now. */
+const isUnfinished = ({ isStreaming, transcriptStatus }: ChatMessage) =>
+  isStreaming === true || transcriptStatus === 'processing';
+
 const fetchNewer: FetchPart = async (conversationId, page) => {
-  const { syncedSeq } = page;
-  if (!syncedSeq) return fetchNewest(conversationId, page);
-  const answer = await getMessages(conversationId, { afterSeq: syncedSeq });
-  if (answer.messages.length === 0) return undefined;
-  // More than one answer holds. Then the conversation goes on from its newest page.
-  if (answer.hasMore) return fetchNewest(conversationId, page);
+  const unfinished = lowestSeq(page.messages.slice(-OLDER_PAGE_SIZE).filter(isUnfinished)) ?? Infinity;
+  const afterSeq = Math.min(page.syncedSeq ?? 0, unfinished - 1);
+  if (afterSeq <= 0) return fetchNewest(conversationId, page);
+  const answer = await getMessages(conversationId, { afterSeq });
+  // More than one answer holds: then the conversation goes on from its newest page.
+  if (answer.hasMore && answer.messages.length > 0) return fetchNewest(conversationId, page);
   const messages = answer.messages.toSorted(bySeq);
   const newest = messages.slice(-MESSAGE_CACHE_LIMIT);
-  const isWhole = newest.length === messages.length;
-  const fetched = normalizeMessagePage({ messages: newest, hasMore: !isWhole || page.hasMore });
-  const to = newest.findLast(hasSeq)?.seq ?? syncedSeq;
-  return {
-    ...fetched,
-    syncedSeq: settledSeq({ ...fetched, to }),
-    from: isWhole ? syncedSeq + 1 : (lowestSeq(newest) ?? to),
-    to,
-  };
+  const from = newest.length < messages.length ? (lowestSeq(newest) ?? 0) : afterSeq + 1;
+  const to = Math.max(highestSeq(newest) ?? 0, page.syncedSeq ?? 0);
+  if (to < from) return undefined;
+  return { ...normalizeMessagePage({ messages: newest, hasMore: true }), syncedSeq: to, from, to };
 };
 
 const fetchOlder: FetchPart = async (conversationId, page) => {
@@ -144,26 +134,15 @@ async function sync(
   const before = read();
   const part = await fetchPart(conversationId, before);
   const now = read();
-  // The session may have ended since, or the page may begin elsewhere.
-  const isWanted =
-    AuthStore.getState().user?.id === userId &&
-    (fetchPart !== fetchOlder || lowestSeq(now.messages) === lowestSeq(before.messages));
-  if (!part || !isWanted) return now;
+  if (!part || AuthStore.getState().user?.id !== userId) return now;
+  // Meanwhile the page may have been emptied, or begun anew further on: then older messages join nothing.
+  const isOlderPart = part.syncedSeq === undefined;
+  if (isOlderPart && (lowestSeq(now.messages) ?? Infinity) > part.to + 1) return now;
 
   const page = joinPart(now, before, part, isReconnect);
   client.setQueryData<MessagePage>(key, page);
-  const { from, to, hasMore, syncedSeq } = part;
-  const fetched = page.messages.filter((message) => hasSeq(message) && message.seq >= from && message.seq <= to);
-  const minSeq = lowestSeq(fetched) ?? 0;
-  void saveConversationMessages(
-    conversationId,
-    fetched.filter(({ isStreaming }) => !isStreaming),
-    {
-      ...(fetchPart !== fetchNewer && { minSeq, hasMore }),
-      ...(syncedSeq !== undefined && { maxSeq: syncedSeq, lastSyncedAt: Date.now() }),
-    },
-    { from, to },
-  );
+  const isFetched = (message: ChatMessage) => hasSeq(message) && message.seq >= part.from && message.seq <= part.to;
+  void saveConversationMessages(conversationId, page.messages.filter(isFetched), part);
   return page;
 }
 
@@ -195,10 +174,10 @@ export async function restoreConversation(
   conversationId: string,
 ): Promise<MessagePage | undefined> {
   const key = chatQueryKeys.messages(conversationId);
-  const isFetched = () => Boolean(client.getQueryData<MessagePage>(key)?.syncedSeq);
-  const stored = isFetched() ? undefined : await loadConversationMessages(conversationId);
+  const isFetched = client.getQueryData<MessagePage>(key)?.syncedSeq;
+  const stored = isFetched ? undefined : await loadConversationMessages(conversationId);
   return client.setQueryData<MessagePage>(key, (page) => {
-    if (isFetched()) return page && withoutGap(page);
+    if (page?.syncedSeq) return withoutGap(page);
     if (!stored?.syncedSeq) return page;
     const messages = mergeMessageLists(stored.messages, page?.messages ?? [], Infinity);
     return withoutGap({ messages, hasMore: stored.meta?.hasMore ?? false, syncedSeq: stored.syncedSeq });

@@ -1,0 +1,142 @@
+import { setImmediate } from 'node:timers/promises';
+import { beforeEach, expect, test } from 'vitest';
+import { queryClient } from '#core/query/client.ts';
+import { AuthStore } from '#core/session/authStore.ts';
+import { stubBackend } from '#core/testing/backend.ts';
+import { receiveFinishedReply, receiveMessage, receiveStreamChunk } from './intake.ts';
+import { findMessage, normalizeChatMessage, normalizeMessagePage, upsertMessage, upsertToolCall } from './model.ts';
+import { getCachedMessages, messagesQueryOptions, updateCachedMessages } from './queries.ts';
+import { syncConversation } from './sync.ts';
+import type { ChatMessage, ServerMessage } from './types.ts';
+
+const id = 'c1';
+const at = (seq: number) => new Date(Date.UTC(2026, 0, 1, 12) + seq * 60_000).toISOString();
+
+const stored = (seq: number, fields: Partial<ServerMessage> = {}): ServerMessage => ({
+  id: `m${seq}`,
+  seq,
+  senderType: 'agent',
+  senderId: 'a1',
+  content: `text ${seq}`,
+  createdAt: at(seq),
+  ...fields,
+});
+
+/** Numbers between 0 and 1, the same for the same seed. */
+function randomFrom(seed: number): () => number {
+  let state = seed + 1;
+  return () => {
+    state = (state * 48_271) % 2_147_483_647;
+    return state / 2_147_483_647;
+  };
+}
+
+function shuffled<T>(list: readonly T[], random: () => number): T[] {
+  return list
+    .map((item) => ({ item, place: random() }))
+    .toSorted((a, b) => a.place - b.place)
+    .map(({ item }) => item);
+}
+
+beforeEach(() => {
+  AuthStore.setState({ user: { id: 'me' } });
+  queryClient.clear();
+});
+
+test('messages that come by any road in any order end as the same page, each once', async () => {
+  // The last three come in live while the page is fetched in every way; one send has failed between 38 and 39.
+  const own = stored(38, { clientMsgId: 'local', senderType: 'user', senderId: 'me', content: 'hello' });
+  const reply = stored(39, { content: '[{"type":"text","content":"Hi"},{"type":"text","content":"you"}]' });
+  const latest = stored(40);
+  const history = [...Array.from({ length: 37 }, (_, i) => stored(i + 1)), own, reply, latest];
+  const draft = { role: 'user', content: 'hello', contentType: 'text', timestamp: at(38) } as const;
+  const send = (localId: string, sendStatus: ChatMessage['sendStatus'], timestamp = at(38)): ChatMessage => ({
+    ...draft,
+    id: localId,
+    clientMsgId: localId,
+    localMessageId: localId,
+    sendStatus,
+    timestamp,
+  });
+  const failed = send('lost', 'failed', at(38.5));
+  const toolCall = { id: 't1', tool: 'look', args: {}, status: 'done', startedAt: '' } as const;
+
+  const wholePage = normalizeMessagePage({ messages: history, hasMore: false }).messages;
+  Object.assign(wholePage[37]!, {
+    contentType: 'text',
+    localMessageId: 'local',
+    sendStatus: 'sent',
+    lastSendError: null,
+  });
+  Object.assign(wholePage[38]!, { contentType: 'text', localMessageId: 'stream', toolCalls: [toolCall] });
+
+  let told = 37;
+  let random = randomFrom(0);
+  let waiting: (() => void)[] = [];
+  stubBackend(async ({ route }) => {
+    const query = new URLSearchParams(route.split('?')[1]);
+    // By now the service has what it told of, and perhaps more.
+    told += Math.floor(random() * (41 - told));
+    const known = history.slice(0, told);
+    await new Promise<void>((answer) => waiting.push(answer));
+    const after = query.get('afterSeq');
+    if (after) return { messages: known.slice(Number(after)), hasMore: false };
+    const older = known.slice(0, Number(query.get('before') ?? 41) - 1);
+    return { messages: older.slice(-10), hasMore: older.length > 10 };
+  });
+
+  const receive = (message: ServerMessage, fields?: Partial<ChatMessage>) => {
+    told = Math.max(told, message.seq ?? 0);
+    receiveMessage(queryClient, id, { ...normalizeChatMessage(message), ...fields });
+  };
+  const put = (message: ChatMessage) => updateCachedMessages(queryClient, id, (page) => upsertMessage(page, message));
+  const answerRequest = () => waiting.shift()?.();
+  const events: (() => unknown)[] = [
+    () => put(send('local', 'pending')),
+    () => put(failed),
+    () => receive(own),
+    () => receive(own, { localMessageId: 'local', sendStatus: 'sent' }),
+    () => receiveStreamChunk(queryClient, id, 'stream', '[{"type":"text",'),
+    () => receiveStreamChunk(queryClient, id, 'stream', '"content":"Hi"},{"type":"text","content":"yo'),
+    () => {
+      const isKnown = findMessage(getCachedMessages(queryClient, id), 'stream');
+      if (!isKnown) put({ id: 'stream', role: 'agent', content: '', timestamp: at(39), isStreaming: true });
+      updateCachedMessages(queryClient, id, (page) => upsertToolCall(page, 'stream', toolCall));
+    },
+    () => {
+      told = Math.max(told, 39);
+      receiveFinishedReply(queryClient, id, { id: 'stream', persistedId: 'm39', seq: 39, content: reply.content });
+    },
+    () => receive(reply),
+    () => receive(latest),
+    () => syncConversation(queryClient, id),
+    () => syncConversation(queryClient, id, 'newer'),
+    () => syncConversation(queryClient, id, 'older'),
+    () => queryClient.fetchQuery(messagesQueryOptions(id)),
+    ...Array.from({ length: 4 }, () => answerRequest),
+  ];
+
+  for (let seed = 0; seed < 200; seed++) {
+    random = randomFrom(seed);
+    told = 37;
+    waiting = [];
+    queryClient.clear();
+    const runs: unknown[] = [];
+    for (const event of shuffled(events, random)) {
+      runs.push(event());
+      await setImmediate();
+    }
+    while (waiting.length > 0) {
+      answerRequest();
+      await setImmediate();
+    }
+    await Promise.all(runs);
+    receive(latest);
+
+    const page = getCachedMessages(queryClient, id);
+    const first = page?.messages.find(({ seq }) => seq)?.seq ?? 0;
+    const expected = wholePage.slice(first - 1).toSpliced(38 - first + 1, 0, failed);
+    expect(page?.messages, `seed ${seed}`).toEqual(expected);
+    expect(page?.hasMore, `seed ${seed}`).toBe(first > 1);
+  }
+});
