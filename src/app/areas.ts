@@ -1,7 +1,11 @@
+import { loadAdminTexts } from '#shell/i18n/useI18n.ts';
 import { lazyPage } from './lazyPage.tsx';
 
 /* The large parts of the application: who opens one does not load the others. */
 
 export const MainShell = lazyPage(() => import('./MainShell.tsx').then((m) => m.MainShell));
-export const AdminRoutes = lazyPage(() => import('./AdminRoutes.tsx').then((m) => m.AdminRoutes));
+export const AdminRoutes = lazyPage(async () => {
+  const [module] = await Promise.all([import('./AdminRoutes.tsx'), loadAdminTexts()]);
+  return module.AdminRoutes;
+});
 export const Companions = lazyPage(() => import('./Companions.tsx').then((m) => m.Companions));

@@ -34,7 +34,7 @@ interface LocaleState {
   setTheme: (theme: string) => void;
 }
 
-export function detectInitialLocale(): 'zh-CN' | 'en' {
+function detectInitialLocale(): 'zh-CN' | 'en' {
   if (typeof navigator === 'undefined') return 'zh-CN';
   return (navigator.language ?? '').startsWith('zh') ? 'zh-CN' : 'en';
 }

@@ -1,8 +1,4 @@
-import { storageKeys } from '#core/device/storageKeys.ts';
 import { secureStorage } from '#core/session/secureStorage.ts';
-
-/** The account to fill in at the next sign-in, kept on every platform. */
-export const REMEMBERED_ACCOUNT_KEY = storageKeys.rememberedAccount;
 
 const accountKey = 'vesk_credential_account';
 const passwordKey = 'vesk_credential_password';

@@ -12,7 +12,7 @@ import {
 import { relationshipQueryKeys } from '#core/query/keys.ts';
 import { useNotificationPrefs } from '#core/status/notificationPrefs.ts';
 
-export const badgeSummaryQuery = queryOptions({
+const badgeSummaryQuery = queryOptions({
   queryKey: relationshipQueryKeys.badgeSummary(),
   queryFn: getBadgeSummary,
   staleTime: 30_000,
