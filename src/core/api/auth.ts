@@ -29,7 +29,7 @@ export interface GuestSession {
   guestAccountId: string;
 }
 
-export const normalizeLoginResult = (result: LoginResult): LoginResult => ({
+const normalizeLoginResult = (result: LoginResult): LoginResult => ({
   ...result,
   user: resolveMedia(result.user),
 });

@@ -7,10 +7,10 @@ export type VoicePreset = ReturnType<typeof normalizeVoicePreset>;
 
 const youngLabels = ['少女', '青涩青年'];
 
-export const guessVoiceAgeGroup = (label: string) =>
+const guessVoiceAgeGroup = (label: string) =>
   youngLabels.includes(label) ? 'young' : label === '御姐' ? 'mature' : 'adult';
 
-export function normalizeVoicePreset(entry: Loose) {
+function normalizeVoicePreset(entry: Loose) {
   const label = text(entry.label);
   return {
     voiceId: text(entry.voiceId),

@@ -86,6 +86,14 @@ describe('an access token that has run out', () => {
   });
 });
 
+it('a new tab, without an access token, fetches one before it asks for anything', async () => {
+  sessionStorage.clear();
+  AuthStore.setState({ token: null });
+  const { sent } = service(() => ({ accessToken: 'a2', refreshToken: 'r2' }));
+  await Promise.all([api.get('/one'), api.get('/two')]);
+  expect(sent.map(({ route }) => route)).toEqual(['POST /auth/refresh', 'GET /one', 'GET /two']);
+});
+
 it('a late refusal of the last user’s request leaves the next one signed in', async () => {
   stubBackend(async () => {
     await AuthStore.getState().setAuth({ id: 'u2' }, 'b1', 'b1');

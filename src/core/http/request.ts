@@ -5,7 +5,13 @@ import { logger } from '#core/platform/logger.ts';
 import { getClientPlatform, runtimeConfig } from '#core/platform/runtime.ts';
 import { getLocalTimeZone } from '#core/platform/timeZone.ts';
 import { AuthStore } from '#core/session/authStore.ts';
-import { getAccessToken, getGuestToken, getRefreshToken, runTokenRefresh } from '#core/session/tokens.ts';
+import {
+  getAccessToken,
+  getGuestToken,
+  getRefreshToken,
+  getRefreshTokenSync,
+  runTokenRefresh,
+} from '#core/session/tokens.ts';
 import type { TokenPair } from '#core/session/types.ts';
 import { NetworkStatusStore } from '#core/status/networkStatus.ts';
 import { ApiError, isRefusal } from './apiError.ts';
@@ -106,24 +112,31 @@ export function setSessionEnd(end: () => Promise<void>): void {
 async function sendInSession<A extends { status: number }>(
   path: string,
   attempt: (token: string | null) => Promise<A>,
-  describe: (answer: A) => string,
+  client: string,
 ): Promise<A> {
   const userId = AuthStore.getState().user?.id;
   const isOver = () => AuthStore.getState().user?.id !== userId;
   const token = getBearerToken();
-  let answer = await attempt(token);
-  if (answer.status !== 401 || path.startsWith('/auth/')) return answer;
-
+  const isSignIn = path.startsWith('/auth/');
+  // A new tab has no access token yet: the backend would only refuse.
+  const mustRenew = !token && !isSignIn && getRefreshTokenSync() !== null;
+  if (!mustRenew) {
+    const answer = await attempt(token);
+    if (answer.status !== 401 || isSignIn) return answer;
+  }
   // Another request may have renewed the tokens while this one was on its way.
   const renewal = getBearerToken() === token ? await renewSession() : { outcome: 'renewed' as const };
-  if (renewal.outcome === 'failed') throw renewal.error;
+  if (renewal.outcome === 'failed') {
+    if (!(renewal.error instanceof ApiError)) NetworkStatusStore.getState().reportApiNetworkError();
+    throw renewal.error;
+  }
   if (renewal.outcome === 'renewed' && !isOver()) {
-    answer = await attempt(getBearerToken());
+    const answer = await attempt(getBearerToken());
     if (answer.status !== 401) return answer;
   }
   // A late answer from a session that has ended must not end the next one.
   if (!isOver()) {
-    logger.warn(describe(answer), { path });
+    logger.warn(`${client} unauthorized: 401`, { path });
     await endSession();
   }
   throw new Error('Unauthorized');
@@ -157,11 +170,10 @@ async function sendReported(request: WireRequest, path: string): Promise<WireAns
 }
 
 /** Sends a JSON request and returns the parsed answer: undefined for a 204. A refusal fails with ApiError. */
-export async function sendApiRequest<T>(path: string, request: ApiRequest = {}, query?: Query): Promise<T> {
+async function sendApiRequest<T>(path: string, request: ApiRequest = {}, query?: Query): Promise<T> {
   const { method = 'GET', headers, body, signal } = request;
   const route = stripApiPrefix(path);
   const url = runtimeConfig.apiBaseUrl + route + queryText(query);
-  const describe = ({ status, statusText }: WireAnswer) => `${status} ${statusText}`.trim();
   const answer = await sendInSession(
     route,
     (token) => {
@@ -169,10 +181,10 @@ export async function sendApiRequest<T>(path: string, request: ApiRequest = {}, 
       const allHeaders = { ...noCache, ...clientHeaders(token), ...contentType, ...headers };
       return sendReported({ url, method, headers: allHeaders, body, signal }, path);
     },
-    (refused) => `API Request unauthorized: ${describe(refused)}`,
+    'API Request',
   );
   if (isSuccess(answer)) return answer.data as T;
-  logger.error(`API Request failed: ${describe(answer)}`, { path });
+  logger.error(`API Request failed: ${answer.status} ${answer.statusText}`.trim(), { path });
   notifyApiErrorListeners(answer.status, answer.data);
   throw toApiError(answer);
 }
@@ -206,6 +218,6 @@ export function authedFetch(path: string, init: RequestInit = {}): Promise<Respo
         if (!headers.has(name)) headers.set(name, value);
       return fetch(runtimeConfig.apiBaseUrl + route, { ...init, headers });
     },
-    ({ status }) => `API authedFetch unauthorized: ${status}`,
+    'API authedFetch',
   );
 }

@@ -6,8 +6,9 @@ const day = 24 * 3600 * second;
 
 interface QueryCachePolicy {
   id: string;
-  keyPrefix: readonly string[];
+  queryPrefix: readonly string[];
   staleTime: number;
+  gcTime?: number;
   persist: boolean;
   persistMaxAge: number;
   consistency: 'cache_first' | 'network_first';
@@ -17,14 +18,14 @@ interface QueryCachePolicy {
 
 const kept = (
   id: string,
-  keyPrefix: readonly string[],
+  queryPrefix: readonly string[],
   staleSeconds: number,
   days: number,
   consistency: QueryCachePolicy['consistency'],
   notes: string,
 ): QueryCachePolicy => ({
   id,
-  keyPrefix,
+  queryPrefix,
   staleTime: staleSeconds * second,
   persist: days > 0,
   persistMaxAge: days * day,
@@ -34,7 +35,7 @@ const kept = (
 });
 
 /** How each kind of server data is cached. The first row whose prefix fits a key holds for it. */
-export const queryCachePolicies: readonly QueryCachePolicy[] = [
+export const queryCachePolicyRows: readonly QueryCachePolicy[] = [
   kept('me.profile', meQueryKeys.profile(), 30, 7, 'cache_first', 'The profile, wherever the user is shown'),
   kept('me.details', ['me', 'details'], 30, 7, 'cache_first', 'User details: home display and asset summary'),
   kept('me.assets', meQueryKeys.assets(), 30, 7, 'cache_first', 'The main credit balance'),
@@ -67,13 +68,7 @@ export const queryCachePolicies: readonly QueryCachePolicy[] = [
   kept('lookup', ['lookup'], Infinity, 7, 'cache_first', 'Enumerations, tags and other lookup data'),
 ];
 
-export const queryCachePolicyRows = queryCachePolicies.map(({ keyPrefix, ...row }) => ({
-  ...row,
-  queryPrefix: keyPrefix,
-  gcTime: undefined,
-}));
-
-export const persistedQueryPrefixes = queryCachePolicies.filter((row) => row.persist).map((row) => row.keyPrefix);
+export const persistedQueryPrefixes = queryCachePolicyRows.filter((row) => row.persist).map((row) => row.queryPrefix);
 
 export const isKeyPrefix = (prefix: QueryKey, key: QueryKey): boolean => prefix.every((part, i) => part === key[i]);
 

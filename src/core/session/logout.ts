@@ -85,7 +85,7 @@ export async function wipeLocalUserData(): Promise<void> {
 }
 
 /** Leaves the page, and with it everything that it still holds in memory. */
-export function navigateToLogin(): void {
+function navigateToLogin(): void {
   if (typeof window !== 'undefined') window.location.replace('/login');
 }
 

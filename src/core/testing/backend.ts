@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 import { parseJson } from '#core/lib/read.ts';
 
-export interface SentRequest {
+interface SentRequest {
   /** Method and path below the API base, such as "GET /users/me". */
   route: string;
   token: string | undefined;
