@@ -48,6 +48,15 @@ test('signing out in one tab ends the others', async ({ page, context, backend }
   expect(await page.evaluate(() => sessionStorage.getItem('vesk_access_token'))).toBeNull();
 });
 
+test('the trial page of character creation starts nothing else', async ({ page, backend }) => {
+  await backend.signIn(page);
+  const requests: string[] = [];
+  page.on('request', (request) => requests.push(new URL(request.url()).pathname));
+  await page.goto('/_test/create-character-ia');
+  await expect(page.locator('#root > *').first()).toBeVisible();
+  expect(requests.filter((path) => path.startsWith('/api/'))).toEqual([]);
+});
+
 for (const [stored, device, expected] of [
   ['light', 'dark', 'theme-light'],
   ['system', 'dark', 'theme-dark'],

@@ -91,14 +91,20 @@ async function renew(): Promise<Renewal> {
 
 /**
  * Trades the refresh token for a new pair. One trade at a time, in all tabs together: the backend takes each token
- * only once.
+ * only once. Never fails.
  */
-export const renewSession = singleFlight((): Promise<Renewal> => {
+export const renewSession = singleFlight(async (): Promise<Renewal> => {
   const locks = navigator.locks as LockManager | undefined;
-  return locks ? locks.request('vesk-token-refresh', renew) : renew();
+  try {
+    if (!locks) return await renew();
+    // A tab that fell asleep with the lock must not hold the others up for good.
+    return await locks.request('vesk-token-refresh', { signal: AbortSignal.timeout(20_000) }, renew).catch(renew);
+  } catch (error) {
+    return { outcome: 'failed', error };
+  }
 });
 
-/** True when a new token pair was stored. Never fails. */
+/** True when a new token pair was stored. */
 export const refreshAccessToken = async (): Promise<boolean> => (await renewSession()).outcome === 'renewed';
 
 let endSession = (): Promise<void> => Promise.resolve();
