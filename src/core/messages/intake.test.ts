@@ -1,13 +1,24 @@
 import { setImmediate } from 'node:timers/promises';
 import { beforeEach, expect, test } from 'vitest';
 import { queryClient } from '#core/query/client.ts';
+import { chatQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { stubBackend } from '#core/testing/backend.ts';
-import { receiveFinishedReply, receiveMessage, receiveStreamChunk } from './intake.ts';
+import type { BadgeSummary } from './badges.ts';
+import { normalizeConversation } from './conversations.ts';
+import {
+  changeMessage,
+  dropMessages,
+  endStreams,
+  recallMessage,
+  receiveFinishedReply,
+  receiveMessage,
+  receiveStreamChunk,
+} from './intake.ts';
 import { findMessage, normalizeChatMessage, normalizeMessagePage, upsertMessage, upsertToolCall } from './model.ts';
 import { getCachedMessages, messagesQueryOptions, updateCachedMessages } from './queries.ts';
 import { syncConversation } from './sync.ts';
-import type { ChatMessage, ServerMessage } from './types.ts';
+import type { ChatMessage, Conversation, ServerMessage } from './types.ts';
 
 const id = 'c1';
 const at = (seq: number) => new Date(Date.UTC(2026, 0, 1, 12) + seq * 60_000).toISOString();
@@ -139,4 +150,42 @@ test('messages that come by any road in any order end as the same page, each onc
     expect(page?.messages, `seed ${seed}`).toEqual(expected);
     expect(page?.hasMore, `seed ${seed}`).toBe(first > 1);
   }
+});
+
+test('list, badges and page agree on a reply, its edit and its end', () => {
+  const listKey = chatQueryKeys.conversations();
+  const badgeKey = relationshipQueryKeys.badgeSummary();
+  const entry = () => queryClient.getQueryData<Conversation[]>(listKey)?.[0];
+  queryClient.setQueryData(listKey, [normalizeConversation({ id, type: 'private' })]);
+  queryClient.setQueryData<BadgeSummary>(badgeKey, {
+    conversations: { totalUnread: 3, perConversation: [{ conversationId: id, unread: 2 }] },
+    notifications: { total: 0 },
+  });
+
+  receiveStreamChunk(queryClient, id, 'stream', 'Hel');
+  receiveStreamChunk(queryClient, id, 'stream', 'lo');
+  // The end of a stream need not repeat the text, and the reply may follow as a message.
+  receiveFinishedReply(queryClient, id, { id: 'stream', persistedId: 'm1' });
+  receiveMessage(queryClient, id, normalizeChatMessage(stored(1, { content: 'Hello' })));
+  expect(entry()).toMatchObject({ lastMessage: 'Hello', unread: 1 });
+
+  changeMessage(queryClient, id, 'stream', { content: 'Hello!' });
+  expect(entry()).toMatchObject({ lastMessage: 'Hello!', unread: 1 });
+  receiveMessage(queryClient, id, normalizeChatMessage(stored(2)), id);
+  expect(entry()).toMatchObject({ lastMessage: 'text 2', unread: 0 });
+  expect(queryClient.getQueryData(badgeKey)).toMatchObject({ conversations: { totalUnread: 1 } });
+
+  recallMessage(queryClient, id, 'm1');
+  dropMessages(queryClient, id, ['m2']);
+  expect(getCachedMessages(queryClient, id)?.messages).toMatchObject([{ id: 'm1', recalled: true, content: '' }]);
+  expect(queryClient.getQueryState(listKey)?.isInvalidated).toBe(true);
+});
+
+test('a reply that was broken off keeps its text, whatever still comes of its stream', () => {
+  receiveStreamChunk(queryClient, id, 'stream', 'Hel');
+  endStreams(queryClient, id);
+  receiveStreamChunk(queryClient, id, 'stream', 'lo');
+  endStreams(queryClient, id);
+  expect(getCachedMessages(queryClient, id)?.messages).toMatchObject([{ content: 'Hel', isStreaming: false }]);
+  expect(receiveFinishedReply(queryClient, id, { id: 'unknown' })).toBeUndefined();
 });

@@ -1,0 +1,167 @@
+import 'fake-indexeddb/auto';
+import { beforeEach, expect, test } from 'vitest';
+import { queryClient } from '#core/query/client.ts';
+import { stubBackend } from '#core/testing/backend.ts';
+import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
+import { changeMessage, dropMessages, receiveMessage, receiveStreamChunk } from './intake.ts';
+import { deleteLocalConversation, loadConversationMessages, openMessageDb } from './localStore.ts';
+import { normalizeChatMessage } from './model.ts';
+import { getCachedMessages } from './queries.ts';
+import { catchUpConversations, restoreConversation, syncConversation } from './sync.ts';
+import type { ServerMessage } from './types.ts';
+
+const id = 'c1';
+const PAGE = 10;
+
+const message = (seq: number, fields: Partial<ServerMessage> = {}): ServerMessage => ({
+  id: `m${seq}`,
+  seq,
+  senderType: 'agent',
+  content: `text ${seq}`,
+  createdAt: new Date(seq * 1000).toISOString(),
+  ...fields,
+});
+
+/** What the service has, and what it was asked. */
+let history: ServerMessage[];
+let asked: string[];
+/** Runs while the next answer is on its way. */
+let meanwhile: (() => void) | undefined;
+
+const upTo = (last: number) => Array.from({ length: last }, (_, i) => message(i + 1));
+const receive = (seq: number) => receiveMessage(queryClient, id, normalizeChatMessage(message(seq)));
+const shown = () => getCachedMessages(queryClient, id)?.messages.map(({ seq, content }) => seq ?? content) ?? [];
+const range = (first: number, last: number) => Array.from({ length: last - first + 1 }, (_, i) => first + i);
+
+/** As after a reload: only the device remembers. */
+async function reopen(): Promise<void> {
+  await loadConversationMessages(id);
+  queryClient.clear();
+  asked = [];
+  await restoreConversation(queryClient, id);
+}
+
+beforeEach(async () => {
+  queryClient.clear();
+  await deleteLocalConversation(id);
+  history = [];
+  asked = [];
+  stubBackend(({ route }) => {
+    const query = new URLSearchParams(route.split('?')[1]);
+    asked.push(query.toString());
+    const after = Number(query.get('afterSeq') ?? -1);
+    const before = Number(query.get('before') ?? Infinity);
+    const found = history.filter(({ seq }) => seq! > after && seq! < before);
+    const messages = after >= 0 ? found : found.slice(-PAGE);
+    meanwhile?.();
+    meanwhile = undefined;
+    return { messages, hasMore: messages.length < found.length };
+  });
+});
+
+test('a live message before the first visit does not stand for the whole history', async () => {
+  history = upTo(20);
+  receive(20);
+  await reopen();
+  expect(shown()).toEqual([]);
+  const page = await syncConversation(queryClient, id, 'newer');
+  expect(asked).toEqual(['']);
+  expect(shown()).toEqual(range(11, 20));
+  expect(page.hasMore).toBe(true);
+});
+
+test('messages missed while the connection was down come with the next visit, though later ones came live', async () => {
+  history = upTo(8);
+  await syncConversation(queryClient, id);
+  history = upTo(12);
+  receive(12);
+  await reopen();
+  expect(shown()).toEqual(range(1, 8));
+  await syncConversation(queryClient, id, 'newer');
+  expect(asked).toEqual(['afterSeq=8']);
+  expect(shown()).toEqual(range(1, 12));
+  await reopen();
+  expect(shown()).toEqual(range(1, 12));
+});
+
+test('after more than a page was missed the chat goes on from its newest page, without a hole', async () => {
+  history = upTo(8);
+  await syncConversation(queryClient, id);
+  history = upTo(40);
+  const page = await syncConversation(queryClient, id);
+  expect(shown()).toEqual(range(31, 40));
+  expect(page.hasMore).toBe(true);
+  await reopen();
+  expect(shown()).toEqual(range(31, 40));
+  await syncConversation(queryClient, id, 'older');
+  expect(shown()).toEqual(range(21, 40));
+});
+
+test('a fetch brings edits and deletions that were missed, but undoes none that came meanwhile', async () => {
+  history = upTo(5);
+  await syncConversation(queryClient, id);
+  history = [message(1, { content: 'edited' }), ...upTo(5).slice(2)];
+  meanwhile = () => {
+    changeMessage(queryClient, id, 'm3', { content: 'just edited' });
+    dropMessages(queryClient, id, ['m4']);
+    receive(6);
+  };
+  await syncConversation(queryClient, id);
+  const texts = ['edited', 'just edited', 'text 5', 'text 6'];
+  expect(getCachedMessages(queryClient, id)?.messages.map(({ content }) => content)).toEqual(texts);
+  await reopen();
+  expect(getCachedMessages(queryClient, id)?.messages.map(({ content }) => content)).toEqual(texts);
+});
+
+test('what was unfinished at the last visit is asked for again', async () => {
+  history = [...upTo(5), message(6, { contentType: 'voice', content: '', transcriptStatus: 'processing' }), message(7)];
+  await syncConversation(queryClient, id);
+  history[5] = message(6, { contentType: 'voice', content: 'spoken', transcriptStatus: 'completed' });
+  await reopen();
+  await syncConversation(queryClient, id, 'newer');
+  expect(asked).toEqual(['afterSeq=5']);
+  expect(getCachedMessages(queryClient, id)?.messages[5]).toMatchObject({ content: 'spoken' });
+});
+
+test('paging back passes over what is never shown and ends where the service gives nothing older', async () => {
+  history = upTo(30).map((one) => (one.seq! > 10 && one.seq! <= 20 ? { ...one, contentType: 'activity_trace' } : one));
+  await syncConversation(queryClient, id);
+  asked = [];
+  expect(await syncConversation(queryClient, id, 'older')).toMatchObject({ hasMore: false });
+  expect(shown()).toEqual([...range(1, 10), ...range(21, 30)]);
+  expect(asked.map((query) => query.split('&')[0])).toEqual(['before=21', 'before=11']);
+});
+
+test('after a broken connection the chat on screen loses its half-written reply, and other chats are read anew', async () => {
+  history = upTo(5);
+  await Promise.all(['c1', 'c2'].map((one) => syncConversation(queryClient, one)));
+  ChatRuntimeStore.setState({ conversationId: id });
+  receiveStreamChunk(queryClient, id, 'stream', 'text');
+  receive(5);
+  expect(shown()).toEqual([...range(1, 5), 'text']);
+  history = upTo(6);
+  await catchUpConversations(queryClient);
+  expect(shown()).toEqual(range(1, 6));
+  expect(getCachedMessages(queryClient, 'c2')).toBeUndefined();
+});
+
+test('records from before there was a mark are taken as complete', async () => {
+  const db = await openMessageDb();
+  await db.put('messages', { ...normalizeChatMessage(message(3)), conversationId: id });
+  await db.put('conversations_meta', { conversationId: id, maxSeq: 3, minSeq: 3, hasMore: true, lastSyncedAt: 1 });
+  receive(5);
+  await reopen();
+  expect(shown()).toEqual([3]);
+  await syncConversation(queryClient, id, 'newer');
+  expect(asked).toEqual(['afterSeq=3']);
+});
+
+test('the device keeps the newest 500 messages', async () => {
+  history = upTo(5);
+  await syncConversation(queryClient, id);
+  history = upTo(520);
+  await syncConversation(queryClient, id, 'newer');
+  const { messages, meta } = await loadConversationMessages(id);
+  expect(messages.map(({ seq }) => seq)).toEqual(range(21, 520));
+  expect(meta).toMatchObject({ minSeq: 21, maxSeq: 520, hasMore: true });
+});
