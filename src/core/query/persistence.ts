@@ -1,4 +1,11 @@
-import { type DehydratedState, dehydrateQuery, hydrate, type Query, type QueryState } from '@tanstack/react-query';
+import {
+  type DehydratedState,
+  dehydrateQuery,
+  hydrate,
+  type InfiniteData,
+  type Query,
+  type QueryState,
+} from '@tanstack/react-query';
 import { getPersistentItem, removePersistentItem, setPersistentItem } from '#core/device/kvStorage.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
 import { isRecord, parseJson } from '#core/lib/read.ts';
@@ -27,13 +34,27 @@ function trimMessages(page: MessagePage): MessagePage {
   return { ...page, messages: settled.slice(-messagesPerChat), hasMore };
 }
 
+/** A list that grew by scrolling starts again from its top: all its pages would be asked for anew, one by one. */
+const keepFirstPage = ({ pages, pageParams }: InfiniteData<unknown>): InfiniteData<unknown> => ({
+  pages: pages.slice(0, 1),
+  pageParams: pageParams.slice(0, 1),
+});
+
+const trimmerOf = (query: Query) => {
+  if (isMessagePage(query)) return trimMessages;
+  return query.queryType === 'infinite' ? keepFirstPage : undefined;
+};
+
 /** A state never changes, so its text is written once however often the snapshot is. */
 const stateTexts = new WeakMap<QueryState, string>();
 
 function toText(query: Query): string {
   const known = stateTexts.get(query.state);
   if (known) return known;
-  const text = JSON.stringify(dehydrateQuery(query, isMessagePage(query) ? trimMessages : undefined));
+  const copy = dehydrateQuery(query, trimmerOf(query));
+  // The next visit shows it at once and asks whether it still holds.
+  copy.state.isInvalidated = true;
+  const text = JSON.stringify(copy);
   stateTexts.set(query.state, text);
   return text;
 }

@@ -69,6 +69,7 @@ it('the next visit finds what was cached, unless it is another user’s or a wee
   };
   load();
   expect(await nextVisit()).toEqual(expect.arrayContaining(keys));
+  expect(queryClient.getQueryState(meQueryKeys.profile())).toMatchObject({ isInvalidated: true, status: 'success' });
   expect(queryClient.getQueryData(['admin', 'users'])).toBeUndefined();
 
   load();
@@ -100,6 +101,15 @@ it('of a chat the newest settled messages are kept, for the first paint', async 
   const page = queryClient.getQueryData<{ messages: ChatMessage[] }>(chatQueryKeys.messages('c1'));
   expect(page).toMatchObject({ hasMore: true });
   expect(page?.messages.map(({ seq }) => seq)).toEqual(Array.from({ length: 30 }, (_, i) => 471 + i));
+});
+
+it('of a list that grew by scrolling the top is kept', async () => {
+  const queryKey = ['community', 'feed'];
+  const queryFn = ({ pageParam }: { pageParam: number }) => `page ${pageParam}`;
+  const getNextPageParam = (_: string, pages: string[]) => pages.length;
+  await queryClient.fetchInfiniteQuery({ queryKey, queryFn, initialPageParam: 0, getNextPageParam, pages: 3 });
+  await nextVisit();
+  expect(queryClient.getQueryData(queryKey)).toEqual({ pages: ['page 0'], pageParams: [0] });
 });
 
 it('the copy has a bound, within which the newest data win, and survives a full storage', async () => {
