@@ -28,6 +28,14 @@ async function takeOver() {
   await self.clients.claim();
   // Not awaited: until this event is over, the requests of all open pages stand still.
   setTimeout(() => old.forEach((name) => void caches.delete(name)), OLD_CACHE_GRACE_MS);
+  void attempt(keepOpenPages);
+}
+
+/** The pages that were loaded before there was a worker can be opened without the network, too. */
+async function keepOpenPages() {
+  const shell = await caches.open(nameOf('shell'));
+  const pages = await self.clients.matchAll({ type: 'window' });
+  await Promise.all(pages.filter(({ url }) => isShellPath(new URL(url).pathname)).map(({ url }) => shell.add(url)));
 }
 
 async function carryOver(oldName) {
@@ -55,9 +63,10 @@ self.addEventListener('fetch', (event) => {
   if (/^\/assets\/.*\.[\da-f]{8,}\./i.test(pathname)) event.respondWith(cacheFirst(event, 'assets'));
   else if (/^\/(api\/)?files\//.test(pathname) && headers.get('accept')?.includes('image/'))
     event.respondWith(cacheFirst(event, 'api-files'));
-  else if (mode === 'navigate' && (pathname === '/index.html' || /^(?!\/api\/)[^.]*$/.test(pathname)))
-    event.respondWith(networkFirst(event));
+  else if (mode === 'navigate' && isShellPath(pathname)) event.respondWith(networkFirst(event));
 });
+
+const isShellPath = (path) => path === '/index.html' || (!path.includes('.') && !path.startsWith('/api/'));
 
 async function cacheFirst(event, family) {
   const { request } = event;
@@ -133,9 +142,7 @@ async function openTarget(target) {
   const pages = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
   const shown = pages.find((page) => new URL(page.url).pathname === target);
   if (shown) return shown.focus();
-  const moved = await attempt(async () => {
-    const page = await pages[0].focus();
-    return page.navigate(target);
-  });
-  return moved ?? self.clients.openWindow(target);
+  const [page] = pages;
+  await attempt(() => page.focus());
+  return (await attempt(() => page.navigate(target))) ?? self.clients.openWindow(target);
 }

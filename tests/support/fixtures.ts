@@ -31,9 +31,9 @@ class Backend {
   }
 
   /** Makes a user and signs the page in; what the page shows next is up to the test. */
-  async signIn(page: Page, wishes: UserWishes = {}): Promise<FreshUser> {
+  async signIn(page: Page, wishes: UserWishes = {}, site = ''): Promise<FreshUser> {
     const user = await this.newUser(wishes);
-    await page.goto('/favicon.svg');
+    await page.goto(`${site}/favicon.svg`);
     await page.evaluate(({ accessToken, refreshToken }) => {
       sessionStorage.setItem('vesk_access_token', accessToken);
       localStorage.setItem('vesk_refresh_token', refreshToken);

@@ -118,13 +118,13 @@ test('page seen, network back and timer over at the same time open one socket, w
 });
 
 test('a session that ends while its token is renewed stays ended', async () => {
-  const renewal = Promise.withResolvers<string>();
-  client.setBeforeReconnect(() => renewal.promise);
+  let renewed!: (token: string) => void;
+  client.setBeforeReconnect(() => new Promise((done) => (renewed = done)));
   client.connect('t1');
   FakeSocket.last.drop();
   setVisibility('visible');
   client.disconnect();
-  renewal.resolve('t2');
+  renewed('t2');
   await vi.advanceTimersByTimeAsync(60_000);
   expect(opened()).toBe(1);
 });
