@@ -34,11 +34,17 @@ export function firstLoad(): Plugin {
           if (file) load(file.fileName);
           else this.warn(`${name}: ${module} is not in the build`);
         }
-        const contents = [...loaded].map((fileName) => bundle[fileName]);
-        const bytes = contents.map((file) => (file?.type === 'chunk' ? file.code : (file?.source ?? '')));
-        const size = bytes.reduce((sum, content) => sum + gzipSync(content).length, 0) / 1000;
-        const report = `${name}: ${size.toFixed(1)} of ${limit} kB at first load`;
-        if (size > limit) this.error(report);
+        const sizes = [...loaded].map((fileName) => {
+          const file = bundle[fileName];
+          const content = file?.type === 'chunk' ? file.code : (file?.source ?? '');
+          return { fileName, size: gzipSync(content).length / 1000 };
+        });
+        const total = sizes.reduce((sum, { size }) => sum + size, 0);
+        const report = `${name}: ${total.toFixed(1)} of ${limit} kB at first load`;
+        if (total > limit) {
+          const parts = sizes.toSorted((a, b) => b.size - a.size);
+          this.error([report, ...parts.map(({ fileName, size }) => `${size.toFixed(1)} ${fileName}`)].join('\n'));
+        }
         console.log(report);
       }
     },

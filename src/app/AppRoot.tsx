@@ -6,7 +6,8 @@ import { preloadFirstScreen } from './preloadPages.ts';
 import { RootRoutes } from './RootRoutes.tsx';
 import { ThemeApplier } from './ThemeApplier.tsx';
 
-preloadFirstScreen();
+/** Its page's code is fetched beside the session. */
+export const firstScreenReady = preloadFirstScreen();
 
 export default function AppRoot() {
   return (

@@ -69,7 +69,9 @@ export async function bootstrapApp(): Promise<void> {
   if (runtimeConfig.isNativeShell || runtimeConfig.platform === 'web')
     await attempt('session', () => restoreSession(loadOwnUser));
   try {
-    await render((await application).default);
+    const { default: AppRoot, firstScreenReady } = await application;
+    await firstScreenReady;
+    await render(AppRoot);
   } catch (error) {
     logger.error('The application could not be loaded', error);
     showLoadFailure();

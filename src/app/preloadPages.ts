@@ -1,6 +1,7 @@
 import { matchRoutes } from 'react-router';
 import { sleep } from '#core/lib/async.ts';
 import { AuthStore } from '#core/session/authStore.ts';
+import { getRefreshTokenSync } from '#core/session/tokens.ts';
 import { Companions, MainShell } from './areas.ts';
 import type { Page } from './lazyPage.tsx';
 import { mainPages, onboardingPages, publicPages } from './routes.tsx';
@@ -10,21 +11,19 @@ const HEAD_START_MS = 1000;
 
 const preload = async (page: Page | undefined) => page?.preload?.().catch(() => {});
 
-/** Fetches the screen that will be shown first, beside everything else that the start waits for. */
-export function preloadFirstScreen(): void {
-  const isSignedIn = AuthStore.getState().user !== null;
+/** On a slow line the frame and a word about it come before the page. */
+const LONGEST_WAIT_MS = 1500;
+
+/** Fetches what the first screen needs, so that it is drawn at once and whole. */
+export async function preloadFirstScreen(): Promise<void> {
+  const isSignedIn = AuthStore.getState().user !== null || getRefreshTokenSync() !== null;
   const pages = { ...publicPages, ...(isSignedIn && { ...onboardingPages, ...mainPages }) };
-  const [match] =
-    matchRoutes(
-      Object.keys(pages).map((path) => ({ path })),
-      window.location,
-    ) ?? [];
-  const page = pages[match?.route.path ?? ''];
-  void preload(page?.preload ? page : pages[isSignedIn ? '/messages' : '/login']);
-  if (isSignedIn) {
-    void preload(MainShell);
-    void preload(Companions);
-  }
+  const paths = Object.keys(pages).map((path) => ({ path }));
+  const page = pages[matchRoutes(paths, window.location)?.[0]?.route.path ?? ''];
+  const first = page?.preload ? page : pages[isSignedIn ? '/messages' : '/login'];
+  const needed = Promise.all([preload(first), isSignedIn && preload(MainShell)]);
+  if (isSignedIn) void preload(Companions);
+  await Promise.race([needed, sleep(LONGEST_WAIT_MS)]);
 }
 
 /** Fetches the pages that may come next, one after the other, so that each opens at once. */
