@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { filled, text } from '../server/read.ts';
+import type { UserDevice } from '#core/api/devices.ts';
+import { filled } from '../server/read.ts';
 import { now, timeText } from '../server/context.ts';
 import { connectionsOf, sendFrame, type FrameTable } from '../server/hub.ts';
 import { refuse } from '../server/refusal.ts';
@@ -9,29 +10,22 @@ import { collection } from '../server/store.ts';
 import { conversations, memberOf } from '../records/conversations.ts';
 import { messages } from '../records/messages.ts';
 
-interface Device {
-  id: string;
+interface Device extends Omit<UserDevice, 'isOnline'> {
   userId: string;
   sessionId: string;
   deviceFingerprint: string;
-  deviceName: string;
-  platform: string;
-  appVersion: string;
-  lastSeenAt: string;
-  createdAt: string;
 }
 
 const devices = collection<Device>('devices');
 
 export const deviceRoutes = userRoutes({
-  'GET /devices': ({ user, session }) => ({
+  'GET /devices': ({ user }): { devices: UserDevice[] } => ({
     devices: devices
       .all()
       .filter(({ userId }) => userId === user.id)
-      .map((device) => ({
+      .map(({ userId, sessionId, deviceFingerprint, ...device }) => ({
         ...device,
-        isCurrent: device.sessionId === session.id,
-        isOnline: connectionsOf(device.sessionId).length > 0,
+        isOnline: connectionsOf(sessionId).length > 0,
       })),
   }),
 
@@ -56,8 +50,8 @@ export const deviceFrames: FrameTable = {
       deviceName,
       platform,
       appVersion,
+      firstSeenAt: known?.firstSeenAt ?? timeText(),
       lastSeenAt: timeText(),
-      createdAt: known?.createdAt ?? timeText(),
     });
     sendFrame(connection, { type: 'AUTH_OK', deviceId: device.id });
   },
@@ -70,9 +64,5 @@ export const deviceFrames: FrameTable = {
       .filter(({ id }) => (messages.of(id).at(-1)?.createdAt ?? '') > since)
       .map(({ id }) => id);
     sendFrame(connection, { type: 'PONG', hasNewMessages: conversationIds.length > 0, conversationIds });
-  },
-
-  ENTER_CONVERSATION: ({ frame, connection }) => {
-    connection.conversationId = text(frame['conversationId']);
   },
 };

@@ -91,12 +91,11 @@ export const onboardingRoutes = userRoutes({
   'POST /onboarding/skip': ({ user }) => void users.patch(user.id, { gate: done }),
 
   /** The guide's conversation, begun with an offer of characters to choose from. */
-  'POST /onboarding/salon/init': ({ user }) => {
+  'POST /onboarding/salon/init': ({ user, body }) => {
     const guide = characters.need('guide');
     const conversation = mainConversation(user.id, { kind: 'agent', id: guide.id });
-    if (!messages.of(conversation.id).some(({ contentType }) => contentType === 'character_preset_card_group')) {
-      addMessage(conversation.id, offerCharacters());
-    }
+    const hasOffer = messages.of(conversation.id).some(({ content }) => readOffer(content));
+    if (!hasOffer && body['mode'] !== 'create_character_entry') addMessage(conversation.id, offerCharacters());
     return { conversationId: conversation.id, characterId: guide.id };
   },
 

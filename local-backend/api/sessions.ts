@@ -12,7 +12,7 @@ import {
 import { pictureUrl } from '../records/files.ts';
 import { addMessage, eraseMessages, messages } from '../records/messages.ts';
 import type { User } from '../records/users.ts';
-import { say } from '../server/context.ts';
+
 import { tell } from '../server/hub.ts';
 import { text, type Loose } from '../server/read.ts';
 import { userRoutes } from '../server/router.ts';
@@ -49,7 +49,7 @@ function open(conversation: Conversation): void {
   const character = characters.get(agentIdOf(conversation));
   if (!character) return;
   const sender = { kind: 'agent' as const, id: character.id };
-  addMessage(conversation.id, { sender, content: say(character.firstMessageContent) });
+  addMessage(conversation.id, { sender, content: character.firstMessageContent });
 }
 
 const sessionView = ({

@@ -80,7 +80,10 @@ export const testRoutes = openRoutes({
   'POST /test/socket': ({ body }) => {
     const fault = body as SocketFault;
     faults().setSocket(fault);
-    if (fault.drop) for (const connection of connectionsHere()) connection.wire.drop();
+    for (const { wire } of connectionsHere()) {
+      if (fault.drop) wire.drop();
+      else if (fault.close) wire.close(fault.close);
+    }
   },
 
   'POST /test/reply-as-list': () => {

@@ -68,7 +68,7 @@ function toMessage({ from, at, type, text, file, sticker }: DemoMessage): NewMes
   return message;
 }
 
-/** Adds the messages and leaves the last `unread` of them unread by everybody who could have written them. */
+/** Adds the messages; the last `unread` of them stay unread. */
 function fill(conversation: Conversation, messages: readonly NewMessage[], unread: number): void {
   for (const message of messages) addMessage(conversation.id, message);
   const readSeq = messages.length - unread;
@@ -202,6 +202,7 @@ function loadConversations(pianoFile: string): void {
   }
   startConversation('ning', 'kojo', 5000, 0);
   startConversation('ning', 'pangle', 300, 128);
+  for (const friend of ['lidong', 'hongxia', 'pangle']) startConversation('pei', friend, 40, 1);
 }
 
 /** A conversation with a character that has gone on for so many messages; the unread ones are all the character's. */

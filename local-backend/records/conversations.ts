@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { BackgroundSettings, ReplyOutputMode } from '#core/api/conversations.ts';
-import { say, timeText, type Text } from '../server/context.ts';
+import { timeText, type Text } from '../server/context.ts';
 import { tell, type Frame } from '../server/hub.ts';
 import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
@@ -100,7 +100,7 @@ export function mainConversation(userId: string, other: Principal): Conversation
   }
   const character = characters.need(other.id);
   const made = createConversation([userMember(userId), agentMember(character.id)], { type: 'private' });
-  addMessage(made.id, { sender: { kind: 'agent', id: character.id }, content: say(character.firstMessageContent) });
+  addMessage(made.id, { sender: { kind: 'agent', id: character.id }, content: character.firstMessageContent });
   return made;
 }
 

@@ -3,6 +3,7 @@ import type { DiscoverTemplate } from '#core/api/agents.ts';
 import { say, timeText, type Text } from '../server/context.ts';
 import { collection } from '../server/store.ts';
 import { characters, type Character } from './characters.ts';
+import { mainConversation } from './conversations.ts';
 import { befriend } from './friendships.ts';
 import type { NewMessage } from './messages.ts';
 import type { User } from './users.ts';
@@ -36,7 +37,7 @@ export function templateView({ id, characterId, isOfficial, category, claimCount
   } satisfies DiscoverTemplate & { visibility: string };
 }
 
-/** Gives a user a character of their own, made after a template, as a friend. */
+/** Gives a user a character of their own, made after a template, as a friend to talk with. */
 export function adopt(user: User, template: Template): Character {
   const model = characters.need(template.characterId);
   const made = characters.put({
@@ -49,6 +50,7 @@ export function adopt(user: User, template: Template): Character {
   });
   templates.patch(template.id, { claimCount: template.claimCount + 1 });
   befriend({ kind: 'user', id: user.id }, { kind: 'agent', id: made.id });
+  mainConversation(user.id, { kind: 'agent', id: made.id });
   return made;
 }
 

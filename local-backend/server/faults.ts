@@ -29,6 +29,8 @@ export interface RouteFault {
 export interface SocketFault {
   /** Ends the open connections as a lost network does. */
   drop?: boolean;
+  /** Closes them with this code. */
+  close?: number;
   /** Ends them after so many pieces of the next reply. */
   dropAfterChunks?: number;
   /** Refuses new connections for so many milliseconds. */
@@ -39,7 +41,7 @@ export interface SocketFault {
 
 /** The line to one client, as far as a fault may touch it. */
 interface Line {
-  /** Ends the connection; with a text, after sending that much of the answer. */
+  /** Ends the connection; given an answer, in the middle of it. */
   cut(response?: Response): Promise<void>;
 }
 

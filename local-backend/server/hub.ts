@@ -20,8 +20,6 @@ export interface Connection {
   /** What the client told about its device when it connected. */
   readonly device: Readonly<Record<string, string>>;
   sessionId?: string;
-  /** The conversation on screen. */
-  conversationId?: string;
 }
 
 type FrameHandler = (call: { user: User; frame: Loose; connection: Connection }) => void;

@@ -11,7 +11,6 @@ interface Session {
   userId: string;
   /** Of the one refresh token that is good for the next refresh. */
   refreshHash: string;
-  deviceId?: string;
   createdAt: string;
 }
 
