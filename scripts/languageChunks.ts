@@ -38,15 +38,17 @@ export function languageChunks(): Plugin {
     transformIndexHtml: {
       order: 'post',
       handler(_html, { bundle }) {
-        const address = (language: string) =>
-          Object.values(bundle ?? {}).find(
-            (file) => file.type === 'chunk' && file.facadeModuleId?.endsWith(`/texts/${language}.ts`),
-          )?.fileName;
+        const address = (language: string) => {
+          const chunks = Object.values(bundle ?? {}).filter((file) => file.type === 'chunk');
+          const chunk = chunks.find(({ facadeModuleId }) => facadeModuleId?.endsWith(`/texts/${language}.ts`));
+          if (!chunk) throw new Error(`No chunk for the texts in ${language}`);
+          return `/${chunk.fileName}`;
+        };
         const children = `{
   let l;
   try { l = JSON.parse(localStorage['vesk-locale']).state.locale } catch {}
   const isEnglish = l ? l === 'en' : !navigator.language.startsWith('zh');
-  const href = isEnglish ? '/${address('en')}' : '/${address('zh-CN')}';
+  const href = isEnglish ? '${address('en')}' : '${address('zh-CN')}';
   document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));
 }`;
         return [{ tag: 'script', children, injectTo: 'head-prepend' }];
