@@ -15,7 +15,7 @@ test('each language comes alone: the reader’s with the page, the other when it
   await page.goto('/login');
   const submit = page.getByTestId('login-btn-submit');
   await expect(submit).toHaveText(chinese);
-  expect(dictionaries).toEqual([[chinese]]);
+  await expect.poll(() => dictionaries).toEqual([[chinese]]);
 
   let arrive = () => {};
   const onItsWay = new Promise<void>((done) => (arrive = done));
@@ -25,7 +25,7 @@ test('each language comes alone: the reader’s with the page, the other when it
   await expect(submit, 'the old texts stay until the new ones are there').toHaveText(chinese);
   arrive();
   await expect(submit).toHaveText(english);
-  expect(dictionaries).toEqual([[chinese], [english]]);
+  await expect.poll(() => dictionaries).toEqual([[chinese], [english]]);
 
   await page.reload();
   await expect(submit).toHaveText(english);
