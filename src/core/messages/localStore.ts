@@ -1,40 +1,12 @@
-import type { DBSchema, IDBPTransaction } from 'idb';
-import { openDatabase } from '#core/device/database.ts';
+import type { IDBPTransaction } from 'idb';
+import { type MessageCacheMeta, type MessageSchema, openMessageDb } from './messageDb.ts';
 import { hasSeq } from './model.ts';
 import type { ChatMessage } from './types.ts';
 
 /** How many of a conversation's messages stay on the device. */
 const LOCAL_MESSAGE_LIMIT = 500;
 
-export interface MessageCacheMeta {
-  conversationId: string;
-  maxSeq: number;
-  minSeq: number;
-  /** The service has older messages than those stored. */
-  hasMore: boolean;
-  lastSyncedAt: number;
-}
-
-interface MessageSchema extends DBSchema {
-  messages: {
-    key: string;
-    value: ChatMessage & { conversationId: string };
-    indexes: { by_conv_seq: [string, number] };
-  };
-  /** `syncedSeq`: a fetch has confirmed that nothing is missing up to here. Records without this mark are complete. */
-  conversations_meta: { key: string; value: MessageCacheMeta & { syncedSeq?: number } };
-}
-
 const stores = ['messages', 'conversations_meta'] as const;
-
-export const openMessageDb = openDatabase<MessageSchema>('vesk-messages', 1, (db) => {
-  if (!db.objectStoreNames.contains('messages')) {
-    const messages = db.createObjectStore('messages', { keyPath: 'id' });
-    messages.createIndex('by_conv_seq', ['conversationId', 'seq']);
-  }
-  if (!db.objectStoreNames.contains('conversations_meta'))
-    db.createObjectStore('conversations_meta', { keyPath: 'conversationId' });
-});
 
 /** Runs `work` in one transaction. The device's copy is a help, not a condition: without it nothing fails. */
 async function inStore<T>(

@@ -4,7 +4,7 @@ import { storageKeys } from '#core/device/storageKeys.ts';
 import { clearStructuredPrefix, deleteStructuredKey } from '#core/device/structuredStore.ts';
 import { singleFlight, sleep } from '#core/lib/async.ts';
 import { clearLocalCharacterDraft } from '#core/media/characterDraft.ts';
-import { openMessageDb } from '#core/messages/localStore.ts';
+import { openMessageDb } from '#core/messages/messageDb.ts';
 import { logger } from '#core/platform/logger.ts';
 import { clearQueryCache } from '#core/query/client.ts';
 import { openConversationMirrorDb } from '#core/realtime/mirror.ts';
