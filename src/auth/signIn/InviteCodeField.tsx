@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useSearchParams } from 'react-router';
-import { getPersistentItemSync, setPersistentItemSync } from '#core/device/kvStorage.ts';
+import { getPersistentItemSync, setPersistentItem } from '#core/device/kvStorage.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { TextField } from '#shell/ui/TextField.tsx';
@@ -13,7 +13,7 @@ export function useInviteCode() {
   const [code, setCode] = useState(() => linked || (getPersistentItemSync(storageKeys.inviteCode) ?? ''));
   const [isShown, setIsShown] = useState(linked !== '');
   useEffect(() => {
-    if (linked) setPersistentItemSync(storageKeys.inviteCode, linked);
+    if (linked) setPersistentItem(storageKeys.inviteCode, linked).catch(() => {});
   }, [linked]);
   return { code, setCode, isLocked: linked !== '', isShown, show: () => setIsShown(true) };
 }

@@ -80,7 +80,13 @@ export function LoginPage() {
         )}
 
         <p className="mt-5 text-center">
-          <Button variant="link" size="sm" data-testid={testId} onClick={() => switchTo(other)}>
+          <Button
+            variant="link"
+            size="sm"
+            data-testid={testId}
+            disabled={form.running !== null}
+            onClick={() => switchTo(other)}
+          >
             {login[label]}
           </Button>
         </p>

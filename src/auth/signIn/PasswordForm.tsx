@@ -1,15 +1,14 @@
 import { Eye, EyeOff } from 'lucide-react';
 import { useRef, useState, type FormEvent } from 'react';
 import { login as loginWithPassword } from '#core/api/auth.ts';
-import { removePersistentItemSync, setPersistentItemSync } from '#core/device/kvStorage.ts';
+import { removePersistentItem, setPersistentItem } from '#core/device/kvStorage.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { saveNativeCredentials } from '#shell/signIn/nativeCredentials.ts';
 import { isValidLoginAccount, toLoginIdentifier } from '#shell/signIn/validators.ts';
 import { Button } from '#shell/ui/Button.tsx';
-import { FormError } from '#shell/ui/FormError.tsx';
 import { TextField } from '#shell/ui/TextField.tsx';
-import { SubmitButton } from './SubmitButton.tsx';
+import { FormEnd } from './FormEnd.tsx';
 import type { LoginForm } from './useLoginForm.ts';
 
 const MIN_PASSWORD_LENGTH = 8;
@@ -21,11 +20,13 @@ export function PasswordForm({ form }: { form: LoginForm }) {
   const accountInput = useRef<HTMLInputElement>(null);
   const passwordInput = useRef<HTMLInputElement>(null);
 
-  const remember = async () => {
-    if (!form.isRemembered) return removePersistentItemSync(storageKeys.rememberedAccount);
-    setPersistentItemSync(storageKeys.rememberedAccount, account);
-    await saveNativeCredentials(account, password);
-  };
+  /** A device that cannot keep it lets people in all the same. */
+  const remember = () =>
+    Promise.allSettled(
+      form.isRemembered
+        ? [setPersistentItem(storageKeys.rememberedAccount, account), saveNativeCredentials(account, password)]
+        : [removePersistentItem(storageKeys.rememberedAccount)],
+    );
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -96,8 +97,7 @@ export function PasswordForm({ form }: { form: LoginForm }) {
           </Button>
         }
       />
-      {form.problemAt('form') && <FormError data-testid="toast-error">{form.problemAt('form')}</FormError>}
-      <SubmitButton form={form} label={login.enter} />
+      <FormEnd form={form} label={login.enter} />
     </form>
   );
 }

@@ -1,16 +1,14 @@
 import { useRef, useState, type FormEvent } from 'react';
-import { mobileOneTapLogin, phoneCodeLogin, sendLoginVerificationCode, type AuthCapabilities } from '#core/api/auth.ts';
+import { phoneCodeLogin, sendLoginVerificationCode, type AuthCapabilities } from '#core/api/auth.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
-import { MobileOneTapError, requestOneTapCredential } from '#shell/signIn/oneTap.ts';
 import { isValidPhoneNumber } from '#shell/signIn/validators.ts';
 import { Button } from '#shell/ui/Button.tsx';
-import { FormError } from '#shell/ui/FormError.tsx';
-import { Spinner } from '#shell/ui/Spinner.tsx';
 import { TextField } from '#shell/ui/TextField.tsx';
+import { FormEnd } from './FormEnd.tsx';
 import { InviteCodeField, type InviteCode } from './InviteCodeField.tsx';
 import { mapLoginErrorMessage, messageOf } from './loginErrors.ts';
-import { SubmitButton } from './SubmitButton.tsx';
+import { OneTapButton } from './OneTapButton.tsx';
 import type { LoginForm } from './useLoginForm.ts';
 
 const CODE_WAIT_SECONDS = 40;
@@ -18,10 +16,10 @@ const CODE_WAIT_SECONDS = 40;
 /** The digits of a text, also of one typed in full width. */
 const digitsOf = (text: string) => text.normalize('NFKC').replace(/\D/g, '');
 
-/** Phones and browsers fill in their number with the country's code in front. */
+/** Phones and browsers fill in their number with the country's code, with which no number here begins. */
 const phoneOf = (text: string) =>
   digitsOf(text)
-    .replace(/^(00)?86(?=1\d{10}$)/, '')
+    .replace(/^(00)?86/, '')
     .slice(0, 11);
 
 interface PhoneCodeFormProps {
@@ -58,7 +56,8 @@ export function PhoneCodeForm({ form, invite, capabilities, onWechat }: PhoneCod
       form.startCodeWait(CODE_WAIT_SECONDS);
       codeInput.current?.focus();
     } catch (error) {
-      form.fail('form', mapLoginErrorMessage(messageOf(error), texts));
+      // Another form may stand here by now.
+      if (codeInput.current) form.fail('form', mapLoginErrorMessage(messageOf(error), texts));
     } finally {
       setIsSendingCode(false);
     }
@@ -77,17 +76,6 @@ export function PhoneCodeForm({ form, invite, capabilities, onWechat }: PhoneCod
       phoneCodeLogin({ phone, verificationCode: fields.code, ...(inviteCode && { inviteCode }) }),
     );
   };
-
-  const signInByOneTap = () =>
-    form.signIn(
-      'one-tap',
-      async () => mobileOneTapLogin(await requestOneTapCredential(capabilities?.providers?.mobileOneTap?.provider)),
-      (error) => {
-        if (error instanceof MobileOneTapError) return error.code === 'cancelled' ? '' : login.phone_login_failed;
-        const message = messageOf(error);
-        return message.includes('邀请码') ? login.invite_required_for_test : message || login.phone_login_failed;
-      },
-    );
 
   return (
     <form noValidate onSubmit={submit} className="space-y-5">
@@ -137,20 +125,10 @@ export function PhoneCodeForm({ form, invite, capabilities, onWechat }: PhoneCod
         }
       />
       <InviteCodeField invite={invite} />
-      {form.problemAt('form') && <FormError data-testid="toast-error">{form.problemAt('form')}</FormError>}
-      <SubmitButton form={form} label={login.phone_code_login_cta} />
+      <FormEnd form={form} label={login.phone_code_login_cta} />
 
       {runtimeConfig.isNativeShell && capabilities?.login?.mobileOneTap && (
-        <Button
-          variant="outline"
-          data-testid="login-btn-mobile-one-tap"
-          disabled={form.running !== null}
-          onClick={() => void signInByOneTap()}
-          className="w-full text-base"
-        >
-          {form.running === 'one-tap' && <Spinner />}
-          {form.running === 'one-tap' ? login.logging_in : login.phone_login}
-        </Button>
+        <OneTapButton form={form} provider={capabilities.providers?.mobileOneTap?.provider} />
       )}
       {!runtimeConfig.isNativeShell && capabilities?.login?.wechat && (
         <>
@@ -159,6 +137,7 @@ export function PhoneCodeForm({ form, invite, capabilities, onWechat }: PhoneCod
           </div>
           <Button
             data-testid="login-btn-wechat"
+            disabled={form.running !== null}
             onClick={onWechat}
             className="bg-wechat hover:bg-wechat-strong w-full text-base text-black/80"
           >

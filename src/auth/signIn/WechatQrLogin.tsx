@@ -36,13 +36,14 @@ export function WechatQrLogin({ inviteCode }: { inviteCode?: string }) {
         state,
         style: appearance === 'dark' ? 'white' : 'black',
       });
+      container.current.querySelector('iframe')?.setAttribute('title', login.wechat_login_title);
       setStatus('ready');
     };
     draw().catch(() => isWanted && setStatus('error'));
     return () => {
       isWanted = false;
     };
-  }, [inviteCode, appearance]);
+  }, [inviteCode, appearance, login.wechat_login_title]);
 
   return (
     <div data-testid="login-wechat-qr" className="grid min-h-60 place-items-center text-center">
@@ -56,7 +57,8 @@ export function WechatQrLogin({ inviteCode }: { inviteCode?: string }) {
           {login.wechat_unavailable}
         </p>
       )}
-      <div ref={container} id={CONTAINER_ID} hidden={status !== 'ready'} />
+      {/* WeChat's page is a light one: in a dark scheme the browser would lay white under its white letters. */}
+      <div ref={container} id={CONTAINER_ID} hidden={status !== 'ready'} className="scheme-light" />
     </div>
   );
 }

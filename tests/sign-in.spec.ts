@@ -1,0 +1,192 @@
+import type { Page } from '@playwright/test';
+import { expectAccessible } from './support/axe.ts';
+import { expect, test } from './support/fixtures.ts';
+
+const SECURITY = '/settings/account-security';
+
+/** A number that no other test uses. */
+const newPhone = () => `13${String(Math.random()).slice(2, 11)}`;
+
+/** Reads the test code that the page shows where no message can be sent. */
+const codeOn = async (page: Page, testId: string) =>
+  /\d{6}/.exec(await page.getByTestId(testId).getByText(/\d{6}/).innerText())?.[0] ?? '';
+
+test('a new person follows an invitation and signs up with a code, on the keyboard alone', async ({ page }) => {
+  await page.goto('/login?invite=%20ab12%20');
+  await expect(page.getByTestId('login-input-invite-code')).toHaveValue('AB12');
+  await expect(page.getByTestId('login-input-invite-code')).not.toBeEditable();
+  await expect(page.getByTestId('login-btn-send-code')).toBeDisabled();
+
+  const phone = newPhone();
+  await page.keyboard.type(`+86 ${phone.slice(0, 3)}-${phone.slice(3)}`);
+  await expect(page.getByTestId('login-input-phone-code-phone')).toHaveValue(phone);
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await expect(page.getByTestId('login-btn-send-code')).toHaveText(/^[34]\ds$/);
+
+  const code = await codeOn(page, 'login-info-verification');
+  const request = page.waitForRequest('**/api/auth/phone-code-login');
+  await page.keyboard.type(code);
+  await page.keyboard.press('Enter');
+  expect((await request).postDataJSON()).toEqual({ phone, verificationCode: code, inviteCode: 'AB12' });
+  await expect(page).toHaveURL('/onboarding/form');
+  expect(await page.evaluate(() => localStorage.getItem('vesk-invite-code'))).toBeNull();
+});
+
+test('a wrong password keeps what was typed; the right one leads to the messages, and the page lets nobody in twice', async ({
+  page,
+  backend,
+}) => {
+  const { email, password } = await backend.newUser();
+  await page.goto('/login');
+  await page.getByTestId('login-switch-legacy').click();
+  await page.keyboard.type(email.toUpperCase());
+  await page.getByTestId('login-input-password').fill('wrong-password');
+  await page.keyboard.press('Enter');
+  await expect(page.getByTestId('toast-error')).toContainText('Invalid account or password');
+  await expect(page.getByTestId('login-input-phone')).toHaveValue(email.toUpperCase());
+
+  await page.getByTestId('login-input-password').fill(password);
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveURL('/messages');
+  await page.goto('/login');
+  await expect(page).toHaveURL('/messages');
+});
+
+test('a device that was revoked elsewhere learns why it is signed out, once', async ({ page, backend }) => {
+  const { user } = await backend.signIn(page);
+  const isConnected = page.waitForEvent('websocket').then((socket) => socket.waitForEvent('framereceived'));
+  await page.goto('/messages');
+  await isConnected;
+  await backend.sendFrame(user.id, { type: 'DEVICE_REVOKED' });
+  await expect(page).toHaveURL('/login');
+  await expect(page.getByTestId('login-info-verification')).toContainText('revoked');
+  await page.reload();
+  await expect(page.getByTestId('login-btn-submit')).toBeVisible();
+  await expect(page.getByTestId('login-info-verification')).toBeHidden();
+});
+
+test('WeChat’s widget gets the way back with the invite code; without the widget the phone remains', async ({
+  page,
+}) => {
+  await page.route('**/api/auth/capabilities', (route) => route.fulfill({ json: { login: { wechat: true } } }));
+  await page.route('**/wxLogin.js', (route) => route.abort());
+  await page.goto('/login?invite=ab12');
+  await page.getByTestId('login-btn-wechat').click();
+  await expect(page.getByTestId('login-wechat-error')).toBeVisible();
+  await page.getByTestId('login-switch-phone').click();
+
+  await page.unroute('**/wxLogin.js');
+  const widget = 'window.WxLogin = class { constructor(options) { window.asked = options; } }';
+  await page.route('**/wxLogin.js', (route) => route.fulfill({ contentType: 'text/javascript', body: widget }));
+  await page.getByTestId('login-btn-wechat').click();
+  await expect(page.locator('#wechat-qr-container')).not.toHaveAttribute('hidden');
+  expect(await page.evaluate('window.asked')).toMatchObject({
+    id: 'wechat-qr-container',
+    redirect_uri: encodeURIComponent('/wechat/callback?invite=AB12'),
+  });
+});
+
+test('inside a phone shell one tap signs in, and WeChat’s code is not offered', async ({ page }) => {
+  await page.addInitScript((credential) => {
+    window.VeskShell = { platform: 'ios', Plugins: { MobileOneTap: { login: async () => ({ credential }) } } };
+  }, `mock:${newPhone()}`);
+  await page.goto('/login');
+  await expect(page.getByTestId('login-btn-mobile-one-tap')).toBeVisible();
+  await expect(page.getByTestId('login-btn-wechat')).toBeHidden();
+  await page.getByTestId('login-btn-mobile-one-tap').click();
+  await expect(page).toHaveURL('/onboarding/form');
+});
+
+test('WeChat binds a signed-in account, signs others in, and fails on a missing, a wrong and a used code', async ({
+  page,
+  backend,
+}) => {
+  const { accessToken } = await backend.newUser();
+  /** What WeChat opens once a person has agreed. */
+  const agree = async () => {
+    const headers = { Authorization: `Bearer ${accessToken}` };
+    const answer = await page.request.get('/api/account/wechat/bind-authorize-url', { headers });
+    return ((await answer.json()) as { authorizeUrl: string }).authorizeUrl;
+  };
+  const used = await agree();
+  await page.goto(used);
+  await expect(page).toHaveURL('/onboarding/form');
+
+  await backend.signIn(page);
+  await page.goto(SECURITY);
+  await page.getByTestId('account-security-wechat-bind').click();
+  await expect(page.getByTestId('account-security-wechat-row')).toContainText('已绑定');
+  await expect(page).toHaveURL(SECURITY);
+
+  await page.evaluate(() => {
+    localStorage.clear();
+    sessionStorage.clear();
+  });
+  let requests = 0;
+  page.on('request', (request) => {
+    if (request.url().endsWith('/auth/wechat/callback')) requests++;
+  });
+  for (const address of ['/wechat/callback?code=only', '/wechat/callback?code=wrong&state=wrong', used]) {
+    await page.goto(address);
+    await expect(page.getByRole('alert')).toContainText('WeChat login failed');
+  }
+  expect(requests).toBe(2);
+  await page.getByTestId('wechat-callback-back').click();
+  await expect(page).toHaveURL('/login');
+});
+
+test('a person binds a phone number, sets a password and resets a forgotten one', async ({ page, backend }) => {
+  await backend.signIn(page);
+  await page.goto(SECURITY);
+  const field = (name: string) => page.getByTestId(`account-security-${name}`);
+  const status = page.getByTestId('account-security-content').getByRole('status');
+  const phone = newPhone();
+
+  await field('phone-input').fill(phone);
+  await field('phone-send-code').click();
+  const code = /\d{6}/.exec(await status.getByText(/验证码：\d{6}/).innerText())?.[0] ?? '';
+  await field('phone-code-input').fill('000000');
+  await field('phone-confirm').click();
+  await expect(status).toHaveText('验证码错误或已过期');
+  await expect(field('phone-row')).toContainText('未绑定');
+  await field('phone-code-input').fill(code);
+  await page.keyboard.press('Enter');
+  await expect(status).toHaveText('已更新');
+  await expect(field('phone-row')).toContainText(phone.slice(-4));
+
+  await field('reset-send').click();
+  const resetCode = /\d{6}/.exec(await status.getByText(/验证码：\d{6}/).innerText())?.[0] ?? '';
+  await field('reset-code').fill(resetCode);
+  await expect(field('reset-confirm')).toBeDisabled();
+  await field('new-password').fill('another-one');
+  await field('reset-confirm').click();
+  await expect(status).toHaveText('已更新');
+
+  await field('current-password').fill('another-one');
+  await field('new-password').fill('the-last-one');
+  await field('password-set').click();
+  await expect(field('password-set')).toBeEnabled();
+  const answer = await page.request.post('/api/auth/login', { data: { phone, password: 'the-last-one' } });
+  expect(answer.ok()).toBe(true);
+});
+
+test('everybody can use the pages before the application, in both languages', async ({ page, backend }) => {
+  await page.setViewportSize({ width: 360, height: 640 });
+  await page.goto('/login');
+  await page.getByTestId('login-btn-submit').click();
+  await expect(page.getByTestId('login-error-phone-code')).toBeVisible();
+  await expectAccessible(page);
+  await page.getByTestId('login-switch-legacy').click();
+  await page.getByTestId('login-btn-lang-toggle').click();
+  await expect(page.getByTestId('login-btn-submit')).toHaveText('进入 Vesk');
+  await expectAccessible(page);
+  await page.goto('/wechat/en');
+  await expect(page.getByTestId('lp-hero-section')).toContainText('Take your characters');
+  await expectAccessible(page);
+  await backend.signIn(page);
+  await page.goto(SECURITY);
+  await expect(page.getByTestId('account-security-phone-row')).toBeVisible();
+  await expectAccessible(page);
+});
