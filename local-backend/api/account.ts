@@ -11,7 +11,7 @@ import { userRoutes } from '../server/router.ts';
 import { hashPassword, isPassword } from '../server/secrets.ts';
 import { agreeOnWechat, checkedPassword, findAccount, takeWechatCode } from './auth.ts';
 
-const masked = (value = ''): string | null => value.replace(/^(.{2,3}).*(@.*|.{4})$/, '$1****$2') || null;
+const masked = (value = ''): string | null => value.replace(/(?<=^..).*(?=@)|(?<=^.{3}).*(?=.{4}$)/, '****') || null;
 
 const securityOf = (user: User): AccountSecurity => ({
   phone: { masked: masked(user.phone) },

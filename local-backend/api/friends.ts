@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { FriendshipRequest, FriendshipRequestAnswer } from '#core/api/friends.ts';
 import type { CharacterRelationship } from '#core/messages/types.ts';
 import { characterFor, characters, characterView } from '../records/characters.ts';
-import { mainConversation } from '../records/conversations.ts';
+import { findMainConversation, mainConversation } from '../records/conversations.ts';
 import {
   befriend,
   friendshipOf,
@@ -49,7 +49,7 @@ const relationshipsOf = (user: User): CharacterRelationship[] =>
       systemCharacter: { displayName: say(character.name), avatarUrl: character.avatarUrl },
       legacyCharacterId: character.id,
       userCharacterId: character.id,
-      conversationId: mainConversation(user.id, { kind: 'agent', id: character.id }).id,
+      conversationId: findMainConversation(user.id, { kind: 'agent', id: character.id })?.id ?? null,
       friendedAt: friendship.createdAt,
     };
   });

@@ -1,5 +1,6 @@
 import { createECDH } from 'node:crypto';
 import type { ExternalChannel, PushPreferences } from '#core/api/settings.ts';
+import { isOnWechat } from '../records/wechat.ts';
 import { text } from '../server/read.ts';
 import { userRoutes } from '../server/router.ts';
 import { randomToken } from '../server/secrets.ts';
@@ -7,6 +8,9 @@ import { collection } from '../server/store.ts';
 
 const preferences = collection<PushPreferences & { id: string }>('push-preferences');
 const subscriptions = collection<{ id: string; userId: string }>('push-subscriptions');
+
+/** Channels on which characters may not write unasked, by user. */
+const silenced = collection<{ id: string }>('silenced-channels');
 
 const preferencesOf = (userId: string): PushPreferences & { id: string } =>
   preferences.get(userId) ?? {
@@ -33,7 +37,17 @@ export const settingsRoutes = userRoutes({
     return preferencesView(preferences.put({ ...before, perCharacterOverrides }));
   },
 
-  'GET /channels': (): { channels: ExternalChannel[] } => ({ channels: [] }),
+  'GET /channels': ({ user }): { channels: ExternalChannel[] } => ({
+    channels: [
+      { id: 'app', channelType: 'app', isActive: true },
+      { id: 'wechat', channelType: 'wechat_personal', isActive: isOnWechat(user.id) },
+    ].map((channel) => ({ ...channel, policy: { allowProactivePush: !silenced.get(`${user.id} ${channel.id}`) } })),
+  }),
+  'PATCH /channels/:id/policy': ({ user, params, body }) => {
+    const id = `${user.id} ${params.id}`;
+    if (body['allowProactivePush'] === true) silenced.delete(id);
+    else silenced.put({ id });
+  },
 
   'GET /push/public-key': () => ({ publicKey: pushKey }),
   'POST /push/subscribe': ({ user, body }) =>

@@ -85,15 +85,18 @@ export const createConversation = (
     members,
   });
 
-/** The user's main conversation with a character or another user; made when there is none yet. */
-export function mainConversation(userId: string, other: Principal): Conversation {
-  const found = conversations.find(
+export const findMainConversation = (userId: string, other: Principal): Conversation | undefined =>
+  conversations.find(
     ({ type, sessionKind, members }) =>
       type === 'private' &&
       sessionKind === 'main' &&
       members.some(({ kind, id }) => kind === 'user' && id === userId) &&
       members.some(({ kind, id }) => kind === other.kind && id === other.id),
   );
+
+/** The user's main conversation with a character or another user; made when there is none yet. */
+export function mainConversation(userId: string, other: Principal): Conversation {
+  const found = findMainConversation(userId, other);
   if (found) return found;
   if (other.kind === 'user') {
     return createConversation([userMember(userId), userMember(users.need(other.id).id)], { type: 'private' });

@@ -21,6 +21,9 @@ const idOf = (userId: string, characterId: string): string => `${userId} ${chara
 
 const isActive = (binding: Binding | undefined): boolean => binding !== undefined && binding.activeFrom <= now();
 
+export const isOnWechat = (userId: string): boolean =>
+  bindings.all().some((binding) => binding.userId === userId && isActive(binding));
+
 export function bindingView(userId: string, characterId: string): WechatBinding | null {
   const binding = bindings.get(idOf(userId, characterId));
   if (!binding) return null;
