@@ -155,7 +155,8 @@ export const groupRoutes = userRoutes({
   'GET /conversations/with-character/:id': ({ user, params }) => ({
     conversationId: mainConversation(user.id, { kind: 'agent', id: characterFor(user, params.id).id }).id,
   }),
-  'GET /conversations/with-user/:id': ({ user, params }) => ({
-    conversationId: mainConversation(user.id, { kind: 'user', id: params.id }).id,
-  }),
+  'GET /conversations/with-user/:id': ({ user, params }) => {
+    if (params.id === user.id) return refuse(400, 'SELF', '不能和自己聊天');
+    return { conversationId: mainConversation(user.id, { kind: 'user', id: params.id }).id };
+  },
 });
