@@ -6,8 +6,8 @@ import { AuthStore } from './authStore.ts';
 import { IdentityStore } from './identityStore.ts';
 import { localDataOwner } from './localDataOwner.ts';
 import { wipeLocalUserData } from './logout.ts';
-import { clearGuestToken, getGuestToken } from './tokens.ts';
-import type { CurrentUser, LoginResult, TokenPair } from './types.ts';
+import { clearGuestToken, getAccessToken, getGuestToken, getRefreshTokenSync } from './tokens.ts';
+import type { CurrentUser, LoginResult } from './types.ts';
 
 /** Makes the data on this device the user's own. Another user's go first; who comes back finds everything. */
 async function claimLocalData(userId: string): Promise<void> {
@@ -16,11 +16,12 @@ async function claimLocalData(userId: string): Promise<void> {
   localDataOwner.set(userId);
 }
 
-/** Signs the user in on this page, with tokens that are stored already. */
-export async function installSession(user: CurrentUser, tokens: TokenPair): Promise<void> {
+/** Signs the user in on this page, with the tokens that are stored: they may have been renewed a moment ago. */
+export async function installSession(user: CurrentUser): Promise<void> {
   await claimLocalData(user.id);
-  AuthStore.setState({ user, token: tokens.accessToken, refreshToken: tokens.refreshToken, isAuthenticated: true });
-  IdentityStore.getState().loginAsUser(user, tokens.accessToken);
+  const token = getAccessToken();
+  AuthStore.setState({ user, token, refreshToken: getRefreshTokenSync(), isAuthenticated: true });
+  IdentityStore.getState().loginAsUser(user, token);
 }
 
 /** Moves what somebody did here as a guest to their account. */

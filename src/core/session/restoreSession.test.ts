@@ -55,6 +55,15 @@ it('a new tab trades the refresh token for its own access token', async () => {
   expect(sent.map(({ route }) => route)).toEqual(['POST /auth/refresh', 'GET /users/me']);
 });
 
+it('tokens that are renewed while the user is loaded are the ones that stay', async () => {
+  await visitedBefore({ sameTab: true });
+  AuthStore.setState({ user: null });
+  stubBackend((request) => (request.token === tokenOf('a') ? 401 : service(request)));
+  await restoreSession(getCurrentUser);
+  const { user, token, refreshToken } = AuthStore.getState();
+  expect([user?.id, token, refreshToken]).toEqual(['a', tokenOf('a', 'new'), 'r2']);
+});
+
 it('without a network the user is let in to what the device holds, and stays signed in', async () => {
   await visitedBefore({ sameTab: false });
   stubBackend(() => undefined);

@@ -38,11 +38,9 @@ async function renewSoon(): Promise<Renewal> {
 }
 
 async function signIn(loadUser: LoadUser): Promise<void> {
-  const accessToken = getAccessToken();
-  const tokens = { accessToken, refreshToken: await getRefreshToken() };
-  const known = knownUser(accessToken);
-  if (!known) return installSession(await loadUser(), tokens);
-  await installSession(known, tokens);
+  const known = knownUser(getAccessToken());
+  if (!known) return installSession(await loadUser());
+  await installSession(known);
   // The screens need not wait for the newest record. Should the backend refuse the session, the request ends it.
   loadUser().then(
     (user) => user.id === AuthStore.getState().user?.id && AuthStore.setState({ user }),
