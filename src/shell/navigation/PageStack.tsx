@@ -6,6 +6,7 @@ import { LayerActivity } from './LayerActivity.tsx';
 import { useIsDesktop } from './layoutMode.tsx';
 import { advanceLayers, firstLayers, kindOf, showAlone } from './pageLayers.ts';
 import { swipeBackEnabled, useSwipeBack } from './swipeBack.ts';
+import { useLayerFocus } from './useLayerFocus.ts';
 
 /** How long a leaving page is kept: the slowest way out, and a little. */
 const LEAVING_MS = 320;
@@ -97,6 +98,7 @@ function PageLayer({ page, location, routes, place, isFirst, isRevealed, onPoint
   const isActive = place === 'alone' || place === 'top';
   const motion = motionOf(location);
 
+  useLayerFocus(element, isActive);
   // A page let go by the finger goes on from where it was.
   useLayoutEffect(() => {
     if (place === 'leaving') element.current?.style.removeProperty('translate');
@@ -106,10 +108,11 @@ function PageLayer({ page, location, routes, place, isFirst, isRevealed, onPoint
     <div
       ref={element}
       inert={!isActive}
+      tabIndex={-1}
       data-page={place}
       onPointerDown={onPointerDown}
       className={mergeClassNames(
-        'h-full',
+        'h-full outline-none',
         place !== 'alone' && 'absolute inset-0 overflow-x-hidden overflow-y-auto overscroll-contain bg-page',
         place !== 'alone' && 'transition-[translate,opacity] ease-glide',
         place === 'top' && !isFirst && motion.enter,
