@@ -18,29 +18,28 @@ export interface FrameSource {
 export const flattenEventPayload = (message: SocketMessage): Loose =>
   isRecord(message['payload']) ? { ...message, ...message['payload'] } : message;
 
-type FrameTable<Needs extends Record<string, readonly string[]>> = {
-  readonly [Type in keyof Needs]: {
-    /** Texts without which the frame is ignored. */
-    needs: Needs[Type];
-    handle: (frame: Loose & Readonly<Record<Needs[Type][number], string>>, message: SocketMessage) => void;
-  };
-};
+type Names = readonly string[];
+
+interface FrameHandler<Needs extends Names> {
+  /** Texts without which the frame is ignored. */
+  needs: Needs;
+  handle: (frame: Loose & Readonly<Record<Needs[number], string>>, message: SocketMessage) => void;
+}
 
 /**
  * Listens to several frame types at once; returns the function that ends it.
  *
  * onFrames(realtimeSocket, { MESSAGE_DELETED: { needs: ['messageId'], handle: ({ messageId }) => … } })
  */
-export function onFrames<const Needs extends Record<string, readonly string[]>>(
+export function onFrames<const Table extends Record<string, Names>>(
   socket: FrameSource,
-  table: FrameTable<Needs>,
+  table: { readonly [Type in keyof Table]: FrameHandler<Table[Type]> },
 ): () => void {
-  const stops = Object.entries<FrameTable<Record<string, readonly string[]>>[string]>(table).map(
-    ([type, { needs, handle }]) =>
-      socket.on(type, (message) => {
-        const frame = flattenEventPayload(message);
-        if (needs.every((name) => filledText(frame[name]))) handle(frame as Parameters<typeof handle>[0], message);
-      }),
+  const stops = Object.entries<FrameHandler<Names>>(table).map(([type, { needs, handle }]) =>
+    socket.on(type, (message) => {
+      const frame = flattenEventPayload(message);
+      if (needs.every((name) => filledText(frame[name]))) handle(frame as Loose & Record<string, string>, message);
+    }),
   );
   return () => stops.forEach((stop) => stop());
 }

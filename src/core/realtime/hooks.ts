@@ -112,7 +112,7 @@ export function useNetworkStatusMonitor(): void {
   }, [signedIn]);
 }
 
-/** Loads the conversation list anew whenever the socket has opened. */
+/** Loads the conversation list anew whenever the service has let the socket in: events before that went by unheard. */
 export function useConversationResync(): void {
   const queryClient = useQueryClient();
 
@@ -137,12 +137,7 @@ export function useConversationResync(): void {
         reportSyncError((error instanceof Error && error.message) || 'sync failed');
       }
     };
-    let last = realtimeSocket.connectionState;
-    return realtimeSocket.subscribeConnectionState(() => {
-      const before = last;
-      last = realtimeSocket.connectionState;
-      if (last === 'open' && before !== 'open') void resync();
-    });
+    return realtimeSocket.on('AUTH_OK', () => void resync());
   }, [queryClient]);
 }
 

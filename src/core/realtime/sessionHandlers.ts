@@ -25,18 +25,16 @@ export function registerSessionEventHandlers({
   if (isDesktopShell()) registerDesktopTools();
 
   async function reconnectWithNewToken(): Promise<void> {
-    const isOver = () => AuthStore.getState().token === null;
-    for (;;) {
-      const { outcome } = await renewSession();
-      if (isOver()) return;
-      if (outcome === 'refused') return forceLogout();
-      if (outcome === 'renewed') break;
-      // No answer decides nothing about the session.
+    let { outcome } = await renewSession();
+    // No answer decides nothing about the session.
+    while (outcome === 'failed' && AuthStore.getState().token) {
       await sleep(RENEWAL_RETRY_MS);
-      if (isOver()) return;
+      ({ outcome } = await renewSession());
     }
     const { token } = AuthStore.getState();
-    if (token) ws.connect(token);
+    if (!token) return; // signed out meanwhile
+    if (outcome === 'refused') return forceLogout();
+    ws.connect(token);
   }
 
   /** What was being written when the connection broke off will not go on by itself. */
@@ -65,7 +63,6 @@ export function registerSessionEventHandlers({
             logger.info('Sending DEVICE_HELLO with local capabilities', { caps: capabilities });
             ws.send({ type: 'DEVICE_HELLO', capabilities });
           }
-          void queryClient.invalidateQueries({ queryKey: chatQueryKeys.conversations() });
           debouncedBadgeInvalidate();
           void catchUpConversations(queryClient);
           ws.updateLastSyncAt();
