@@ -1,6 +1,6 @@
 import { singleFlight } from '#core/lib/async.ts';
 import { filledText, isRecord, type Loose, textOrNull } from '#core/lib/read.ts';
-import { queryText } from '#core/lib/path.ts';
+import { type Query, queryText } from '#core/lib/path.ts';
 import { logger } from '#core/platform/logger.ts';
 import { getClientPlatform, runtimeConfig } from '#core/platform/runtime.ts';
 import { getLocalTimeZone } from '#core/platform/timeZone.ts';
@@ -28,8 +28,6 @@ interface ApiRequest extends ApiOptions {
   /** A JSON text. */
   body?: string | undefined;
 }
-
-type Query = Readonly<Record<string, unknown>>;
 
 /** "/api/files" and "/files" name the same route. */
 const stripApiPrefix = (path: string) => (path.startsWith('/api/') ? path.slice('/api'.length) : path);
