@@ -38,7 +38,7 @@ export const runtimeConfig = {
   apiBaseUrl: filledText(env.VITE_API_BASE_URL) ?? `${getGlobalWindow()?.location.origin ?? ''}/api`,
   wsUrl: filledText(env.VITE_WS_URL) ?? '/api/socket',
   /** Hosts of public pictures, separated by commas. */
-  assetHosts: (filledText(env.VITE_ASSET_HOSTS) ?? '').split(','),
+  assetHosts: filledText(env.VITE_ASSET_HOSTS)?.split(',') ?? [],
   appEnv: filledText(env.VITE_APP_ENV) ?? env.MODE,
   appName: filledText(env.VITE_APP_NAME) ?? 'Vesk AI',
   appVersion: filledText(env.VITE_APP_VERSION) ?? '0.3.5.1',

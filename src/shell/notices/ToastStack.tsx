@@ -22,6 +22,7 @@ const ToastItem = ({ id, type, message }: Toast) => (
   <button
     type="button"
     role="alert"
+    aria-label={message}
     onClick={() => ToastStore.getState().dismiss(id)}
     className={mergeClassNames(toastPill, 'pointer-events-auto', TOAST_TYPE_STYLES[type])}
   >

@@ -2,7 +2,7 @@ import { useId, type ReactNode } from 'react';
 import { Button } from '#shell/ui/Button.tsx';
 import { ResponsiveDialog } from './ResponsiveDialog.tsx';
 
-interface ConfirmDialogProps {
+export interface ConfirmDialogProps {
   isOpen: boolean;
   onClose: () => void;
   onConfirm: () => void;

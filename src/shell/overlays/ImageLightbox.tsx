@@ -149,7 +149,7 @@ function RoundButton({ onClick, className, ...props }: ComponentProps<'button'> 
       {...props}
       onClick={press}
       className={mergeClassNames(
-        'grid place-items-center rounded-full bg-white/12 outline-white transition hover:bg-white/20 active:scale-95 disabled:opacity-30',
+        'grid place-items-center rounded-full border border-white/20 bg-black/50 outline-white transition hover:bg-black/70 active:scale-95 disabled:text-white/30',
         className,
       )}
     />

@@ -13,6 +13,12 @@ interface CachedImageProps extends Omit<ComponentProps<'img'>, 'src' | 'alt'> {
   alt: string;
 }
 
+interface ImageLoad {
+  src: string | null | undefined;
+  retries: number;
+  state?: 'retrying' | 'failed';
+}
+
 function imageAddress(src: string, retries: number): { src: string; crossOrigin?: 'anonymous' } {
   let address = isOwnFileImageUrl(src) ? resolveImageUrl(src) : src;
   const isAsset = isCrossOriginAsset(address);
@@ -28,12 +34,13 @@ export const CachedImage = memo(function CachedImage({
   alt,
   className,
   onError,
+  onLoad,
   ...props
 }: CachedImageProps) {
-  const [load, setLoad] = useState({ src, retries: 0, hasFailed: false });
+  const [load, setLoad] = useState<ImageLoad>({ src, retries: 0 });
   const retryTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(retryTimer.current), [src]);
-  if (load.src !== src) setLoad({ src, retries: 0, hasFailed: false });
+  if (load.src !== src) setLoad({ src, retries: 0 });
   if (!src) return null;
 
   const handleError = (event: SyntheticEvent<HTMLImageElement>) => {
@@ -43,15 +50,16 @@ export const CachedImage = memo(function CachedImage({
       console.warn('[image] load failed', { src, currentSrc, retryCount: retries });
     }
     const delay = IMAGE_RETRY_DELAYS_MS[retries];
-    if (delay !== undefined) {
-      retryTimer.current = setTimeout(() => setLoad({ src, retries: retries + 1, hasFailed: false }), delay);
+    if (delay === undefined) {
+      setLoad({ src, retries, state: 'failed' });
+      onError?.(event);
       return;
     }
-    setLoad({ src, retries, hasFailed: true });
-    onError?.(event);
+    setLoad({ src, retries, state: 'retrying' });
+    retryTimer.current = setTimeout(() => setLoad({ src, retries: retries + 1, state: 'retrying' }), delay);
   };
 
-  if (load.hasFailed) {
+  if (load.state === 'failed') {
     return (
       <span
         role="img"
@@ -74,8 +82,13 @@ export const CachedImage = memo(function CachedImage({
       {...props}
       {...imageAddress(src, load.retries)}
       alt={alt}
-      className={className}
+      // The browser's mark for a broken picture would stand there between two tries.
+      className={mergeClassNames(className, load.state === 'retrying' && 'opacity-0')}
       onError={handleError}
+      onLoad={(event) => {
+        if (load.state) setLoad({ src, retries: load.retries });
+        onLoad?.(event);
+      }}
     />
   );
 });

@@ -3,6 +3,8 @@ import { encode } from 'uqr';
 
 interface QrCodeProps extends ComponentProps<'svg'> {
   value: string;
+  /** What the code leads to; without it a screen reader passes over the code. */
+  label?: string;
   size: number;
   /** How much of the code may be damaged or covered: 7, 15, 25 or 30 per cent. */
   level?: 'L' | 'M' | 'Q' | 'H';
@@ -11,12 +13,12 @@ interface QrCodeProps extends ComponentProps<'svg'> {
 }
 
 /** A QR code in the current text colour on nothing: the caller gives the ground, light enough to be read. */
-export function QrCode({ value, size, level = 'M', margin = 0, ...props }: QrCodeProps) {
+export function QrCode({ value, label, size, level = 'M', margin = 0, ...props }: QrCodeProps) {
   const code = useMemo(() => encode(value, { ecc: level, border: margin }), [value, level, margin]);
   const path = code.data.flatMap((row, y) => row.map((isDark, x) => (isDark ? `M${x} ${y}h1v1h-1z` : ''))).join('');
   return (
     <svg
-      role="img"
+      {...(label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': true })}
       viewBox={`0 0 ${code.size} ${code.size}`}
       width={size}
       height={size}

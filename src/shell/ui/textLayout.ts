@@ -1,0 +1,98 @@
+interface ClampOptions {
+  /** "normal" runs white space together, "pre-wrap" keeps the line breaks of the text. */
+  whiteSpace?: 'normal' | 'pre-wrap';
+  ellipsis?: string;
+}
+
+interface ClampedText {
+  text: string;
+  lineCount: number;
+  wasClamped: boolean;
+}
+
+const CACHE_SIZE = 2000;
+const clamped = new Map<string, ClampedText>();
+
+/** A text breaks at spaces and between Chinese characters, but never before a closing mark. */
+const wholeParts =
+  /\s+|[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}][、。，．！？；：）》」』】〉”’…ー]*|[^\s\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]+/gu;
+
+const segmenter = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
+const splitGraphemes = (text: string) => Array.from(segmenter.segment(text), ({ segment }) => segment);
+
+let context: CanvasRenderingContext2D | null | undefined;
+
+function measureWith(font: string): (text: string) => number {
+  context ??= document.createElement('canvas').getContext('2d');
+  if (context) context.font = font;
+  return (text) => context?.measureText(text).width ?? 0;
+}
+
+/** The lines of a text, no more than `limit`. A word that is wider than a line is broken where it must be. */
+function layOut(text: string, fits: (line: string) => boolean, limit: number): string[] {
+  const lines: string[] = [];
+  let line = '';
+  const add = (part: string) => {
+    if (line && !fits(line + part.trimEnd())) {
+      lines.push(line.trimEnd());
+      line = '';
+    }
+    line += line ? part : part.trimStart();
+  };
+  for (const paragraph of text.split('\n')) {
+    for (const [part] of paragraph.matchAll(wholeParts)) {
+      if (fits(part.trimEnd())) add(part);
+      else splitGraphemes(part).forEach(add);
+      if (lines.length >= limit) return lines;
+    }
+    lines.push(line.trimEnd());
+    line = '';
+  }
+  return lines;
+}
+
+/** The longest start of a line that fits together with the ellipsis. */
+function cutLine(line: string, ellipsis: string, fits: (line: string) => boolean): string {
+  const graphemes = splitGraphemes(line);
+  let best = ellipsis;
+  for (let low = 0, high = graphemes.length; low <= high;) {
+    const middle = Math.floor((low + high) / 2);
+    const candidate = graphemes.slice(0, middle).join('').trimEnd() + ellipsis;
+    if (fits(candidate)) {
+      best = candidate;
+      low = middle + 1;
+    } else high = middle - 1;
+  }
+  return best;
+}
+
+/** Cuts a text to as many lines as there is room for, measured in the font (a CSS shorthand) that will draw it. */
+export function clampTextToLines(
+  text: string,
+  font: string,
+  maxWidth: number,
+  maxLines: number,
+  { whiteSpace = 'normal', ellipsis = '…' }: ClampOptions = {},
+): ClampedText {
+  const trimmed = text.trim();
+  if (!trimmed) return { text: '', lineCount: 0, wasClamped: false };
+  if (maxWidth <= 0 || maxLines < 1) return { text: trimmed, lineCount: 1, wasClamped: false };
+
+  const key = [font, maxWidth, maxLines, whiteSpace, ellipsis, trimmed].join('|');
+  const known = clamped.get(key);
+  if (known) return known;
+
+  const measure = measureWith(font);
+  const fits = (line: string) => measure(line) <= maxWidth;
+  const lines = layOut(whiteSpace === 'normal' ? trimmed.replace(/\s+/g, ' ') : trimmed, fits, maxLines + 1);
+  const wasClamped = lines.length > maxLines;
+  const shown = lines.slice(0, maxLines);
+  if (wasClamped) shown.push(cutLine(shown.pop() ?? '', ellipsis, fits));
+  const result = { text: shown.join('\n'), lineCount: shown.length, wasClamped };
+
+  // A reply that streams in leaves an entry for each of its states: the oldest make room.
+  const oldest = clamped.size >= CACHE_SIZE ? clamped.keys().next().value : undefined;
+  if (oldest !== undefined) clamped.delete(oldest);
+  clamped.set(key, result);
+  return result;
+}
