@@ -47,8 +47,8 @@ async function carryOver(oldName) {
     const response = await from.match(request);
     if (isUsable(response, request) && !(await to.match(request))) await to.put(request, response);
   };
-  // One by one: a storage that fills up on the way loses only what no longer fits.
-  for (const request of await from.keys()) await attempt(() => copy(request));
+  // A storage that fills up on the way loses only what no longer fits.
+  await Promise.all((await from.keys()).map((request) => attempt(() => copy(request))));
 }
 
 function isUsable(response, request) {
