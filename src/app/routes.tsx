@@ -26,7 +26,9 @@ export const publicPages: RouteTable = {
   '/pre-register/form': unbuilt('PreRegisterForm'),
   '/pre-register/account': unbuilt('PreRegisterAccount'),
   '/_test/chat-bubble/offline-action': unbuilt('ChatBubbleHarnessPage'),
-  '/_test/cached-image/shared-index': unbuilt('CachedImageHarnessPage'),
+  '/_test/cached-image/shared-index': lazyPage(() =>
+    import('./harness/CachedImageHarnessPage.tsx').then((m) => m.CachedImageHarnessPage),
+  ),
   '/_test/wechat-qr/render': unbuilt('WechatQrHarnessPage'),
   '/_test/create-character-ia': unbuilt('CreateCharacterIaMock'),
 };
