@@ -84,6 +84,23 @@ export const searchConversationMessages = (conversationId: string, query: { q: s
   api.get<{ results: MessageSearchHit[] }>(apiPath`/conversations/${conversationId}/messages/search`, query);
 export const getConversationMessageContext = (conversationId: string, query: { messageId: string; source: string }) =>
   api.get<{ messages: ServerMessage[] }>(apiPath`/conversations/${conversationId}/messages/context`, query);
+/** `clientMsgId` names a message for good: sent again, it is not stored again. */
+export const postConversationMessage = (
+  conversationId: string,
+  message: { clientMsgId: string; [field: string]: unknown },
+  options?: ApiOptions,
+) => api.post<{ message: ServerMessage }>(apiPath`/conversations/${conversationId}/messages`, message, options);
+export const recallConversationMessage = (conversationId: string, messageId: string) =>
+  api.post<void>(apiPath`/conversations/${conversationId}/messages/${messageId}/recall`, {});
+/** Takes messages out of the character's memory, too; `regenerate` asks for a new answer to what is then the last one. */
+export const contextDeleteMessages = (
+  conversationId: string,
+  request: { messageIds: readonly string[]; regenerate?: boolean },
+) =>
+  api.post<{ messageIds: string[]; regenerateQueued: boolean }>(
+    apiPath`/conversations/${conversationId}/messages/context-delete`,
+    request,
+  );
 export const deleteConversationMessage = (conversationId: string, messageId: string) =>
   api.delete<void>(apiPath`/conversations/${conversationId}/messages/${messageId}`);
 export const markConversationRead = (conversationId: string, lastReadMsgId: string) =>

@@ -1,0 +1,119 @@
+import { isRecord, parseJson } from '#core/lib/read.ts';
+import type { ChatMessage } from '#core/messages/types.ts';
+import { onLocalDataWipe } from '#core/session/logout.ts';
+import { getOutgoingText, inferContentType, type OutgoingPayload, pickAttachmentFromParts } from './payload.ts';
+
+const CHAT_OUTBOX_STORAGE_KEY = 'vesk-chat-message-outbox';
+
+/** A message that has not reached the service yet. It outlives the page. */
+export interface OutboxEntry {
+  localMessageId: string;
+  conversationId: string;
+  payload: Omit<OutgoingPayload, 'localMessageId'>;
+  sendStatus: 'pending' | 'sending' | 'failed';
+  retryCount: number;
+  createdAt: string;
+  updatedAt: string;
+  lastError?: string;
+}
+
+type Outbox = Readonly<Record<string, OutboxEntry>>;
+
+const isEntry = (value: unknown): value is OutboxEntry =>
+  isRecord(value) && typeof value.localMessageId === 'string' && isRecord(value.payload);
+
+function readStored(): Outbox {
+  try {
+    const stored = parseJson(localStorage.getItem(CHAT_OUTBOX_STORAGE_KEY));
+    const entries = isRecord(stored) ? Object.values(stored).filter(isEntry) : [];
+    return Object.fromEntries(entries.map((entry) => [entry.localMessageId, entry]));
+  } catch {
+    return {};
+  }
+}
+
+function writeStored(outbox: Outbox): boolean {
+  try {
+    localStorage.setItem(CHAT_OUTBOX_STORAGE_KEY, JSON.stringify(outbox));
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Entries for which the storage had no room. They last as long as the page. */
+const unstored = new Map<string, OutboxEntry>();
+onLocalDataWipe(() => unstored.clear());
+
+const readOutbox = (): Outbox => ({ ...readStored(), ...Object.fromEntries(unstored) });
+
+export function saveOutboxEntry(entry: OutboxEntry): void {
+  if (writeStored({ ...readStored(), [entry.localMessageId]: entry })) unstored.delete(entry.localMessageId);
+  else unstored.set(entry.localMessageId, entry);
+}
+
+export const getOutboxEntry = (localMessageId: string): OutboxEntry | undefined => readOutbox()[localMessageId];
+
+export function updateOutboxEntry(localMessageId: string, fields: Partial<OutboxEntry>): void {
+  const entry = getOutboxEntry(localMessageId);
+  if (entry) saveOutboxEntry({ ...entry, ...fields, updatedAt: new Date().toISOString() });
+}
+
+export function removeOutboxEntry(localMessageId: string): void {
+  unstored.delete(localMessageId);
+  const { [localMessageId]: removed, ...others } = readStored();
+  if (removed) writeStored(others);
+}
+
+/** The unsent messages of a conversation, oldest first. */
+export const listOutboxEntries = (conversationId: string): OutboxEntry[] =>
+  Object.values(readOutbox())
+    .filter((entry) => entry.conversationId === conversationId)
+    .toSorted((a, b) => a.createdAt.localeCompare(b.createdAt));
+
+/** A message that is about to be sent; a retry keeps the time at which it was written. */
+export function buildOutboxEntry(
+  conversationId: string,
+  payload: OutgoingPayload,
+  createdAt = new Date().toISOString(),
+): OutboxEntry {
+  const { localMessageId, ...content } = payload;
+  return {
+    localMessageId,
+    conversationId,
+    payload: { ...content, content: getOutgoingText(payload), contentType: inferContentType(payload) },
+    sendStatus: 'pending',
+    retryCount: 0,
+    createdAt,
+    updatedAt: createdAt,
+  };
+}
+
+function shownContent({ content = '', contentType, localPreviewUrl, localPreviewText }: OutboxEntry['payload']) {
+  if (contentType === 'image') return localPreviewUrl ?? content;
+  if (contentType === 'voice') return localPreviewText?.trim() || content;
+  return contentType === 'video' ? '[视频]' : content;
+}
+
+/** The message as it stands in the list until the service has it. */
+export function outboxEntryToMessage(entry: OutboxEntry): ChatMessage {
+  const { localMessageId: id, payload, sendStatus, retryCount, lastError = null, createdAt } = entry;
+  const attachment = pickAttachmentFromParts(payload.parts);
+  return {
+    id,
+    clientMsgId: id,
+    localMessageId: id,
+    role: 'user',
+    content: shownContent(payload),
+    contentType: payload.contentType ?? 'text',
+    parts: payload.parts ?? null,
+    fileId: payload.fileId ?? attachment.fileId,
+    imageWidth: payload.imageWidth ?? attachment.imageWidth,
+    imageHeight: payload.imageHeight ?? attachment.imageHeight,
+    transcriptStatus: payload.contentType === 'voice' ? 'processing' : null,
+    sendStatus,
+    sendAttemptCount: retryCount,
+    lastSendError: lastError,
+    timestamp: createdAt,
+  };
+}
