@@ -9,12 +9,13 @@ export function useLayerFocus(layer: RefObject<HTMLElement | null>, isActive: bo
   useLayoutEffect(() => {
     const element = layer.current;
     if (!isActive || !element) return undefined;
-    const isLost = document.activeElement?.closest('[inert]');
+    const { activeElement: focused, body } = document;
+    const isLost = focused?.closest('[inert]') || (last.current && focused === body);
     if (isLost) (last.current ?? element).focus({ preventScroll: true });
     return () => {
-      const focused = document.activeElement;
-      const isOurs = focused instanceof HTMLElement && element.contains(focused);
-      last.current = isOurs && !focused.matches('input, textarea, [contenteditable]') ? focused : null;
+      const left = document.activeElement;
+      const isOurs = left instanceof HTMLElement && element.contains(left);
+      last.current = isOurs && !left.matches('input, textarea, [contenteditable]') ? left : null;
     };
   }, [layer, isActive]);
 }

@@ -1,0 +1,125 @@
+import type { Page } from '@playwright/test';
+import { expectAccessible } from './support/axe.ts';
+import { expect, test } from './support/fixtures.ts';
+
+const top = (page: Page) => page.locator('[data-page=top]');
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
+
+  test('a page rises over a tab and leaves it as it was', async ({ page, backend }) => {
+    await backend.signIn(page);
+    await page.goto('/feed');
+    const tabs = page.getByTestId('mobile-tab-bar');
+    await expect(tabs).toBeVisible();
+    await expectAccessible(page);
+
+    // Something of the page's own that has been scrolled.
+    await top(page).evaluate((layer) => {
+      const list = Object.assign(document.createElement('div'), { id: 'list', innerHTML: '<p style="height:999px">' });
+      list.style.cssText = 'height: 99px; overflow: auto';
+      layer.append(list);
+      list.scrollTop = 300;
+    });
+    await page.getByTestId('mobile-tab-create').click();
+    await expect(page).toHaveURL('/create-character-workspace/quick');
+    await expect(tabs).toBeHidden();
+    await expect(page.locator('#list'), 'covered').toBeHidden();
+
+    await page.goBack();
+    await expect(page.locator('[data-page=leaving]'), 'seen to go').toHaveCount(1);
+    await expect(page.locator('[data-page]')).toHaveCount(1);
+    expect(await page.locator('#list').evaluate((list) => list.scrollTop)).toBe(300);
+
+    await page.goForward();
+    await page.reload();
+    await page.goBack();
+    await expect(page).toHaveURL('/feed');
+    await expect(top(page), 'a page that was never drawn in this stack').toBeVisible();
+  });
+
+  test('staff move the debug window about and put it away', async ({ page, backend }) => {
+    await backend.signIn(page, { role: 'ADMIN' });
+    await page.evaluate(() => localStorage.setItem('vesk-settings-debug-panel', '{"enabled":true}'));
+    await page.goto('/feed');
+    const button = page.getByTestId('debug-panel-floating-toggle');
+    await expect(button).toBeVisible();
+    expect(await button.boundingBox()).toEqual({ x: 302, y: 720, width: 76, height: 40 });
+
+    await button.hover();
+    await page.mouse.down();
+    await page.mouse.move(100, 100, { steps: 3 });
+    await page.mouse.up();
+    await expect(button, 'moved, not opened').toBeVisible();
+    await button.click();
+    await expect(page.getByTestId('debug-sidebar-panel')).toBeVisible();
+    expect(await page.getByTestId('debug-panel-mobile-shell').boundingBox()).toMatchObject({ width: 366, height: 640 });
+    await page.getByTestId('debug-panel-mobile-close').click();
+    await expect(page.getByTestId('debug-panel-host')).toHaveCount(0);
+  });
+});
+
+test('the sidebar is widened by hand and stays so', async ({ page, backend }) => {
+  await backend.signIn(page, { nickname: '阿屿' });
+  await page.goto('/settings');
+  await expect(page.getByTestId('desktop-header-title')).toHaveText('设置');
+  await expectAccessible(page);
+  const sidebar = page.getByTestId('desktop-sidebar');
+  const width = async () => (await sidebar.boundingBox())?.width;
+  expect(await width()).toBe(64);
+
+  await page.mouse.move(66, 300);
+  await page.mouse.down();
+  await page.mouse.move(500, 300, { steps: 3 });
+  await page.mouse.up();
+  await expect(sidebar.getByText('阿屿')).toBeVisible();
+  await page.reload();
+  await expect(sidebar).toBeVisible();
+  expect(await width()).toBe(220);
+
+  await page.setViewportSize({ width: 800, height: 700 });
+  await expect.poll(width, 'the page keeps its room').toBe(194);
+});
+
+test('a lost network is said, and its return', async ({ page, backend, context }) => {
+  await backend.signIn(page);
+  await page.goto('/feed');
+  const banner = page.getByTestId('offline-banner');
+  await expect(page.getByTestId('desktop-sidebar')).toBeVisible();
+  await context.setOffline(true);
+  await expect(banner).toHaveText(/^网络连接(已断开|不可用)$/);
+  await context.setOffline(false);
+  await expect(banner).toHaveCount(0);
+});
+
+test('who may not be let in yet hears why, and is let in when the service answers', async ({ page, backend }) => {
+  await backend.signIn(page);
+  await backend.fault({ route: 'GET /onboarding/gate-decision', status: 403 });
+  await page.goto('/moments');
+  await page.getByRole('button', { name: /重试|Retry/ }).click();
+  const title = page.getByTestId('desktop-header-title');
+  await expect(title).toHaveText('朋友圈');
+
+  await backend.fault({ route: 'GET /onboarding/gate-decision', answer: 'never' });
+  await page.reload();
+  await expect(title, 'the next start does not wait to hear it again').toHaveText('朋友圈');
+});
+
+test.describe('without the background worker', () => {
+  test.use({ serviceWorkers: 'block' });
+
+  test('a page whose code could not be loaded opens at the next try', async ({ page, backend }) => {
+    await backend.signIn(page, { role: 'ADMIN' });
+    await page.goto('/feed');
+    await page.route('**/assets/AdminRoutes.*.js', (route) => route.abort());
+    await page.getByTitle('管理后台').click();
+    const retry = page.getByRole('button', { name: '重试' });
+    await expect(retry).toBeVisible();
+    await page.unroute('**/assets/AdminRoutes.*.js');
+    await expect(async () => {
+      await retry.click({ timeout: 500 });
+      await expect(retry).toHaveCount(0, { timeout: 500 });
+    }).toPass();
+    await expect(page).toHaveURL('/admin');
+  });
+});
