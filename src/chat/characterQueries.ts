@@ -1,5 +1,5 @@
-import { queryOptions } from '@tanstack/react-query';
-import { getCharacter } from '#core/api/characters.ts';
+import { queryOptions, skipToken } from '@tanstack/react-query';
+import { getCharacter, getCharacterWechatBinding } from '#core/api/characters.ts';
 import { characterQueryKeys } from '#core/query/keys.ts';
 
 export const characterDetailQueryOptions = (characterId: string) =>
@@ -10,4 +10,11 @@ export const characterDetailQueryOptions = (characterId: string) =>
     staleTime: 0,
     retry: false,
     refetchOnMount: 'always',
+  });
+
+/** The link that brings a character into the user's WeChat, if there is one. Callers say how fresh it must be. */
+export const characterWechatBindingQuery = (characterId: string | null | undefined) =>
+  queryOptions({
+    queryKey: ['character-wechat-binding', characterId],
+    queryFn: characterId ? async () => (await getCharacterWechatBinding(characterId)).wechatBinding ?? null : skipToken,
   });

@@ -39,3 +39,13 @@ export const skipOnboarding = () => api.post<unknown>('/onboarding/skip', {});
 /** The guided conversation in which a first character is found. */
 export const initOnboardingSalon = (options: { mode?: 'default' | 'create_character_entry' } = {}) =>
   api.post<{ skipped?: boolean; conversationId?: string; characterId?: string }>('/onboarding/salon/init', options);
+
+interface SalonPick {
+  conversationId: string;
+  selectionId: string;
+  selectedPresetIds: readonly string[];
+}
+
+/** Takes the characters that were picked on a card of the guided conversation. */
+export const submitSalonPick = (pick: SalonPick) =>
+  api.post<{ selectedPresetNames?: string[] }>('/onboarding/salon/presets/selection', pick);

@@ -12,6 +12,10 @@ export const textOrNull = (value: unknown): string | null => (typeof value === '
 /** A text that says something, else null. */
 export const filledText = (value: unknown): string | null => (typeof value === 'string' && value !== '' ? value : null);
 
+/** Whether all these fields are texts. */
+export const hasTexts = <F extends string>(value: Loose, ...fields: F[]): value is Loose & Record<F, string> =>
+  fields.every((field) => typeof value[field] === 'string');
+
 export const number = (value: unknown, fallback: number): number =>
   typeof value === 'number' && Number.isFinite(value) ? value : fallback;
 

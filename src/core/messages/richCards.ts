@@ -1,5 +1,6 @@
 import {
   filledText,
+  hasTexts,
   isRecord,
   type Loose,
   oneOf,
@@ -12,7 +13,7 @@ import {
 
 export const RICH_CARD_SCHEMA_VERSION = 'vesk.system.rich_card.v1';
 
-interface InvitationCard {
+export interface InvitationCard {
   kind: 'character_invitation';
   id: string;
   title: string;
@@ -24,7 +25,7 @@ interface InvitationCard {
   tagline?: string | null;
 }
 
-interface PresetCard {
+export interface PresetCard {
   kind: 'character_preset';
   id: string;
   presetId: string;
@@ -37,7 +38,7 @@ interface PresetCard {
   selected: boolean;
 }
 
-interface WechatQrCard {
+export interface WechatQrCard {
   kind: 'wechat_qrcode';
   id: string;
   title: string;
@@ -75,10 +76,6 @@ export interface SystemRichCard {
   selection?: RichCardSelection;
   action?: { type: 'open_conversation' | 'submit_selection'; label: string };
 }
-
-/** Whether all these fields are texts. */
-const hasTexts = <F extends string>(value: Loose, ...fields: F[]): value is Loose & Record<F, string> =>
-  fields.every((field) => typeof value[field] === 'string');
 
 function parseInvitationCard(card: Loose): InvitationCard | undefined {
   if (!hasTexts(card, 'id', 'title', 'description', 'characterId', 'characterName')) return undefined;
