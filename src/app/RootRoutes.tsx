@@ -1,5 +1,6 @@
-import { Suspense, useEffect } from 'react';
+import { Suspense, useEffect, useState } from 'react';
 import { useRoutes, type RouteObject } from 'react-router';
+import { useStore } from 'zustand';
 import { IdentityStore } from '#core/session/identityStore.ts';
 import { AdminRoutes, Companions, MainShell } from './areas.ts';
 import { DocumentMeta } from './DocumentMeta.tsx';
@@ -39,19 +40,29 @@ const routes: RouteObject[] = [
   },
 ];
 
+/** A visitor's first screen has the line to itself for a moment; a user wants the live connection at once. */
+function useIsTimeForCompanions(): boolean {
+  const isSomebody = useStore(IdentityStore, (s) => s.identity.kind !== 'none');
+  const [isLate, setIsLate] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setIsLate(true), 1000);
+    return () => clearTimeout(timer);
+  }, []);
+  return isSomebody || isLate;
+}
+
 export function RootRoutes() {
   useEffect(() => {
     const { hydrated, hydrate } = IdentityStore.getState();
     if (!hydrated) void hydrate();
   }, []);
+  const withCompanions = useIsTimeForCompanions();
   return (
     <>
       <DocumentMeta />
       {/* The only boundary around pages: a page that loads leaves the one before it on the screen. */}
       <Suspense fallback={<LoadingView />}>{useRoutes(routes)}</Suspense>
-      <Suspense>
-        <Companions />
-      </Suspense>
+      <Suspense>{withCompanions && <Companions />}</Suspense>
     </>
   );
 }
