@@ -1,0 +1,67 @@
+import { CheckSquare, SmilePlus, Trash2, Undo2, type LucideIcon } from 'lucide-react';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { AnchoredPopover } from '#shell/overlays/AnchoredPopover.tsx';
+
+export interface MessageActionMenuProps {
+  isOpen: boolean;
+  onClose: () => void;
+  anchorRect?: DOMRect | null;
+  testIdPrefix?: string;
+  onSelectMessages?: () => void;
+  onRecall?: () => void;
+  onCollectAsSticker?: () => void;
+  onDelete?: () => void;
+  isRecalling?: boolean;
+  isDeleting?: boolean;
+  /** With a text, the menu offers to read it aloud. */
+  ttsMessageId?: string;
+  ttsText?: string;
+  ttsCharacterId?: string;
+}
+
+/** What can be done with a message; entries without a handler are left out. */
+export function MessageActionMenu({
+  isOpen,
+  onClose,
+  anchorRect,
+  testIdPrefix = 'chat-msg-menu',
+  isRecalling = false,
+  isDeleting = false,
+  ...props
+}: MessageActionMenuProps) {
+  const { chat } = useI18n();
+  const entry = (name: string, Icon: LucideIcon, label: string, action: (() => void) | undefined, isBusy = false) =>
+    action && (
+      <button
+        type="button"
+        data-testid={`${testIdPrefix}-${name}`}
+        disabled={isBusy}
+        onClick={() => {
+          action();
+          onClose();
+        }}
+        className="text-2sm hover:bg-raised flex w-full items-center gap-2.5 rounded-lg p-1.5 text-left disabled:opacity-50"
+      >
+        <span className="bg-raised text-muted grid size-7 place-items-center rounded-sm">
+          <Icon size={16} />
+        </span>
+        {label}
+      </button>
+    );
+  return (
+    <AnchoredPopover
+      isOpen={isOpen}
+      onClose={onClose}
+      anchorRect={anchorRect}
+      widthPx={148}
+      aria-label={chat.open_more_actions}
+      mobileClassName="p-3"
+      desktopClassName="p-1.5"
+    >
+      {entry('select', CheckSquare, '多选', props.onSelectMessages)}
+      {entry('recall', Undo2, isRecalling ? chat.recalling : chat.recall, props.onRecall, isRecalling)}
+      {entry('collect-sticker', SmilePlus, chat.collect_as_sticker, props.onCollectAsSticker)}
+      {entry('delete', Trash2, isDeleting ? chat.deleting : chat.delete, props.onDelete, isDeleting)}
+    </AnchoredPopover>
+  );
+}

@@ -1,0 +1,120 @@
+import { useState, type ReactNode } from 'react';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+import type { ChatMessage } from '#core/messages/types.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { ImageLightbox } from '#shell/overlays/ImageLightbox.tsx';
+import { CachedImage } from '#shell/ui/CachedImage.tsx';
+import { QrCode } from '#shell/ui/QrCode.tsx';
+import { type MessagePicture, useMessagePictures } from './pictures.ts';
+
+/** The place that a picture takes, before it has loaded. */
+const ratioOf = ({ width, height }: MessagePicture, otherwise: string) =>
+  width && height && width > 0 && height > 0 ? `${width} / ${height}` : otherwise;
+
+interface MessagePicturesProps {
+  message: ChatMessage;
+  align: 'left' | 'right';
+}
+
+/** The pictures of a message, and the viewer that shows them large. */
+export function MessagePictures({ message, align }: MessagePicturesProps) {
+  const { chat } = useI18n();
+  const { pictures, isSingle } = useMessagePictures(message);
+  const [openId, setOpenId] = useState<string | null>(null);
+  const viewable = pictures.flatMap((picture) => (picture.src ? { ...picture, src: picture.src } : []));
+  const openIndex = viewable.findIndex(({ id }) => id === openId);
+  const altPrefix = align === 'right' ? chat.sent_image : chat.chat_image;
+
+  const drawCell = (picture: MessagePicture, i: number) => (
+    <PictureButton
+      key={picture.id}
+      picture={picture}
+      ratio={ratioOf(picture, '1 / 1')}
+      testId={`chat-bubble-image-grid-item-${i}`}
+      onOpen={setOpenId}
+    >
+      <GridPicture picture={picture} alt={picture.alt || `${altPrefix} ${i + 1}`} />
+    </PictureButton>
+  );
+  const [first] = pictures;
+  return (
+    <>
+      {isSingle && first ? (
+        <div className="w-60 max-w-[min(50vw,100%)]">
+          <PictureButton picture={first} ratio={ratioOf(first, '4 / 3')} onOpen={setOpenId}>
+            {first.src ? (
+              <Picture picture={first} alt={altPrefix} />
+            ) : (
+              <span role="img" aria-label={chat.image_loading} className="bg-raised animate-skeleton size-full" />
+            )}
+          </PictureButton>
+        </div>
+      ) : (
+        <div
+          className={mergeClassNames(
+            'grid w-60 max-w-[min(70vw,100%)] gap-1.5',
+            pictures.length === 2 && 'grid-cols-2',
+            pictures.length > 2 && 'grid-cols-3',
+          )}
+        >
+          {pictures.map(drawCell)}
+        </div>
+      )}
+      <ImageLightbox
+        isOpen={openIndex >= 0}
+        onClose={() => setOpenId(null)}
+        images={viewable}
+        activeIndex={openIndex}
+        onActiveIndexChange={(index) => setOpenId(viewable[index]?.id ?? null)}
+        testIdPrefix="chat-bubble-preview"
+      />
+    </>
+  );
+}
+
+interface PictureButtonProps {
+  picture: MessagePicture;
+  ratio: string;
+  testId?: string;
+  onOpen: (id: string) => void;
+  children: ReactNode;
+}
+
+const PictureButton = ({ picture, ratio, testId, onOpen, children }: PictureButtonProps) => (
+  <button
+    type="button"
+    data-testid={testId}
+    disabled={!picture.src}
+    onClick={() => onOpen(picture.id)}
+    style={{ aspectRatio: ratio }}
+    className="bg-raised grid w-full cursor-zoom-in place-items-center overflow-hidden rounded-lg disabled:cursor-default"
+  >
+    {children}
+  </button>
+);
+
+/** A file's address changes from time to time: a picture that has loaded stays with the one that it has. */
+function Picture({ picture: { src, imageKey }, alt }: { picture: MessagePicture; alt: string }) {
+  const [loadedSrc, setLoadedSrc] = useState<string>();
+  return (
+    <CachedImage
+      imageKey={imageKey}
+      src={loadedSrc ?? src}
+      alt={alt}
+      draggable={false}
+      onLoad={() => setLoadedSrc(src)}
+      className="size-full object-cover"
+    />
+  );
+}
+
+function GridPicture({ picture, alt }: { picture: MessagePicture; alt: string }) {
+  const { src, imageRole, expiredLabel } = picture;
+  if (!src) return <span className="text-2xs text-muted p-2 text-center">{expiredLabel || alt}</span>;
+  if (imageRole !== 'wechat_qrcode') return <Picture picture={picture} alt={alt} />;
+  return (
+    <span className="grid size-full place-items-center bg-white p-3 text-black">
+      <QrCode value={src} label={alt} size={Math.min(192, picture.width || 192)} margin={1} className="max-w-full" />
+    </span>
+  );
+}

@@ -1,0 +1,11 @@
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { formatMessageTime } from '#shell/ui/times.ts';
+import { noticeGround } from './SystemMessage.tsx';
+
+export const MessageTimeDivider = ({ timestamp }: { timestamp: string }) => (
+  <div className="flex justify-center py-3">
+    <time dateTime={timestamp} className={`text-2xs tabular-nums ${noticeGround}`}>
+      {formatMessageTime(timestamp, useI18n())}
+    </time>
+  </div>
+);

@@ -1,0 +1,43 @@
+import { isSystemRichCardContent } from '#core/messages/richCards.ts';
+import type { ChatMessage } from '#core/messages/types.ts';
+import { SystemRichCardView } from '#chat/cards/SystemRichCardView.tsx';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { renderPlainMessageText } from './text/messageText.tsx';
+
+/** Words between the bubbles stand on the page itself; over a chat picture they need a ground. */
+export const noticeGround = 'rounded-full px-2 py-0.5 text-muted in-data-chat-picture:bg-page/85';
+
+export const chatModeLabel = (mode: string): string => (mode === 'offline' ? '线下模式' : '线上模式');
+
+const cardTypes = ['character_invitation', 'character_preset_card_group', 'wechat_qrcode_card'];
+
+interface SystemMessageProps {
+  message: ChatMessage;
+  testId?: string;
+}
+
+/** What nobody has said: a change of mode, a card, a notice. */
+export function SystemMessage({ message: { content, contentType }, testId }: SystemMessageProps) {
+  const { chat } = useI18n();
+  if (cardTypes.includes(contentType ?? '') || isSystemRichCardContent(content, contentType))
+    return <SystemRichCardView rawContent={content} contentType={contentType} data-testid={testId} />;
+  if (contentType === 'mode_switch') {
+    const line = <span className="bg-line h-px flex-1" />;
+    return (
+      <div data-testid={testId} className="flex items-center gap-3 py-2">
+        {line}
+        <span className={`text-xs ${noticeGround}`}>
+          {chatModeLabel(content.includes(chat.offline_mode) ? 'offline' : 'online')}
+        </span>
+        {line}
+      </div>
+    );
+  }
+  return (
+    <div data-testid={testId} className="flex justify-center">
+      <p className={`max-w-[88%] text-center text-xs wrap-anywhere ${noticeGround}`}>
+        {renderPlainMessageText(content)}
+      </p>
+    </div>
+  );
+}
