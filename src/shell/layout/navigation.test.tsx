@@ -1,0 +1,53 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { act, type ReactNode } from 'react';
+import { MemoryRouter, useLocation } from 'react-router';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { stubBackend } from '#core/testing/backend.ts';
+import { render } from '#core/testing/render.ts';
+import { LayoutModeProvider } from '#shell/navigation/layoutMode.tsx';
+import { DesktopSidebar } from './DesktopSidebar.tsx';
+import { MobileTabBar } from './MobileTabBar.tsx';
+
+const reactivated: string[] = [];
+const note = (event: Event) => reactivated.push((event as CustomEvent<{ tab: string }>).detail.tab);
+beforeEach(() => {
+  reactivated.length = 0;
+  stubBackend(() => ({}));
+  window.addEventListener('vesk:tab-reactivate', note);
+});
+afterEach(() => window.removeEventListener('vesk:tab-reactivate', note));
+
+function Address() {
+  const { pathname, search } = useLocation();
+  return <output>{pathname + search}</output>;
+}
+
+async function press(navigation: ReactNode, path: string, link: string) {
+  const screen = await render(
+    <QueryClientProvider client={new QueryClient()}>
+      <MemoryRouter initialEntries={[path]}>
+        <LayoutModeProvider mode="mobile">{navigation}</LayoutModeProvider>
+        <Address />
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+  await act(async () => screen.querySelector<HTMLElement>(`[href="${link}"]`)?.click());
+  return [screen.querySelector('output')?.textContent, ...reactivated];
+}
+
+it.each([
+  ['/messages/abc', '/messages', ['/messages/abc', '/messages']],
+  ['/messages?view=contacts', '/messages', ['/messages']],
+  ['/moments', '/feed', ['/moments', '/feed']],
+  ['/profile', '/feed', ['/feed']],
+])('on %s the sidebar’s %s leads on, or wakes the section in view', async (path, link, expected) =>
+  expect(await press(<DesktopSidebar width={200} />, path, link)).toEqual(expected),
+);
+
+it.each([
+  ['/messages', '/messages', ['/messages', '/messages']],
+  ['/feed', '/messages', ['/messages']],
+  ['/messages/abc', '/messages', ['/messages/abc']],
+])('on %s the tab %s leads on, wakes its page, or is not there', async (path, link, expected) =>
+  expect(await press(<MobileTabBar />, path, link)).toEqual(expected),
+);

@@ -1,0 +1,46 @@
+import { act } from 'react';
+import { Link, MemoryRouter, useLocation } from 'react-router';
+import { afterEach, expect, it, vi } from 'vitest';
+import { render } from '#core/testing/render.ts';
+import { LayoutModeProvider } from './layoutMode.tsx';
+import { PageStack } from './PageStack.tsx';
+import { swipeBackEnabled } from './swipeBack.ts';
+
+vi.hoisted(() => (window.VeskShell = { platform: 'ios' }));
+afterEach(() => void vi.useRealTimers());
+
+const Page = () => <Link to="/moments">{useLocation().pathname}</Link>;
+
+it.each([
+  ['a slow drag of 100 px', 100, 10, '/moments'],
+  ['a slow drag of 110 px', 110, 10, '/feed'],
+  ['a short flick', 60, 1, '/feed'],
+  ['a drag to the left', -200, 1, '/moments'],
+])('%s leads to the right page', async (_what, distance, stepMs, expected) => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  vi.stubGlobal('innerWidth', 375);
+  const screen = await render(
+    <MemoryRouter initialEntries={['/feed']}>
+      <LayoutModeProvider mode="mobile">
+        <PageStack routes={[{ path: '*', element: <Page /> }]} />
+      </LayoutModeProvider>
+    </MemoryRouter>,
+  );
+  await act(async () => screen.querySelector('a')?.click());
+  const layer = () => screen.querySelector<HTMLElement>('[data-page=top]');
+  const pointer = (type: string, clientX: number) =>
+    act(async () =>
+      layer()?.dispatchEvent(new PointerEvent(type, { clientX, isPrimary: true, pointerId: 1, bubbles: true })),
+    );
+
+  await pointer('pointerdown', 20);
+  for (let step = 1; step <= 20; step++) {
+    vi.advanceTimersByTime(stepMs);
+    await pointer('pointermove', 20 + (distance * step) / 20);
+  }
+  await pointer('pointerup', 20 + distance);
+  expect(layer()?.textContent).toBe(expected);
+  expect(layer()?.style.translate, 'at rest again').toBe('');
+});
+
+it('is left to the browser where there is one', () => expect(swipeBackEnabled('web', '/moments')).toBe(false));
