@@ -4,6 +4,7 @@ import axe from 'axe-core';
 /** Finds nothing serious wrong for keyboard, screen reader or weak eyes on the page as it stands, light and dark. */
 export async function expectAccessible(page: Page): Promise<void> {
   await page.evaluate(axe.source);
+  const before = await page.evaluate(() => document.documentElement.className);
   for (const theme of ['theme-light', 'theme-dark']) {
     const faults = await page.evaluate(async (name) => {
       const { classList } = document.documentElement;
@@ -20,6 +21,7 @@ export async function expectAccessible(page: Page): Promise<void> {
     }, theme);
     expect(faults).toEqual([]);
   }
+  await page.evaluate((name) => (document.documentElement.className = name), before);
 }
 
 declare global {

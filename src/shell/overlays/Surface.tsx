@@ -107,7 +107,15 @@ function OpenSurface({
     </div>
   );
   return (
-    <div ref={root} className="group/overlay" inert={!isOpen} onClick={stop} onPointerDown={stop} onContextMenu={stop}>
+    <div
+      ref={root}
+      data-above-overlays={kind === 'notice' || undefined}
+      inert={!isOpen}
+      onClick={stop}
+      onPointerDown={stop}
+      onContextMenu={stop}
+      className="group/overlay"
+    >
       {isModal && (
         <OverlayBackdrop
           isOpen={isOpen}
