@@ -81,6 +81,25 @@ test('the sidebar is widened by hand and stays so', async ({ page, backend }) =>
   await expect.poll(width, 'the page keeps its room').toBe(194);
 });
 
+test('old and unknown addresses lead on', async ({ page, backend }) => {
+  await backend.signIn(page, { role: 'ADMIN' });
+  const addresses = [
+    ['/', '/messages'],
+    ['/posts', '/feed'],
+    ['/agents/abc', '/p/character/abc'],
+    ['/character/abc', '/p/character/abc'],
+    ['/profile/theme', '/settings'],
+    ['/api-config/characters', '/api-config/models'],
+    ['/recharge', '/messages'],
+    ['/admin/provider-instances', '/admin/system-model-providers'],
+    ['/admin/unknown', '/messages'],
+  ];
+  for (const [from = '', to = ''] of addresses) {
+    await page.goto(from);
+    await expect(page, from).toHaveURL(to);
+  }
+});
+
 test('a lost network is said, and its return', async ({ page, backend, context }) => {
   await backend.signIn(page);
   await page.goto('/feed');

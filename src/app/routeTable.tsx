@@ -1,4 +1,4 @@
-import { Navigate, type RouteObject } from 'react-router';
+import { Navigate, useLocation, type RouteObject } from 'react-router';
 import type { Page } from './lazyPage.tsx';
 
 /** Every path and the page it shows. The most specific path wins, whatever the order. */
@@ -9,5 +9,15 @@ export const redirect = (to: string): Page =>
     return <Navigate to={to} replace />;
   };
 
-export const toRouteObjects = (pages: RouteTable): RouteObject[] =>
-  Object.entries(pages).map(([path, Page]) => ({ path, element: <Page /> }));
+/** Nothing that was typed or opened for one character may show on another's page. */
+const Afresh = ({ page: Page }: { page: Page }) => <Page key={useLocation().pathname} />;
+
+/** A page that stands at several paths stays mounted between them; any other starts afresh for each. */
+export function toRouteObjects(pages: RouteTable): RouteObject[] {
+  const all = Object.values(pages);
+  const isShared = (page: Page) => all.indexOf(page) !== all.lastIndexOf(page);
+  return Object.entries(pages).map(([path, Page]) => ({
+    path,
+    element: isShared(Page) ? <Page /> : <Afresh page={Page} />,
+  }));
+}
