@@ -70,7 +70,7 @@ export const messageRoutes = userRoutes({
   'GET /conversations': ({ user }) => ({
     conversations: conversations
       .all()
-      .filter((conversation) => conversation.sessionKind === 'main' && memberOf(conversation, user.id))
+      .filter((conversation) => conversation.sessionKind !== 'wechat' && memberOf(conversation, user.id))
       .map((conversation) => conversationView(conversation, user.id))
       .toSorted((a, b) => (b.lastMessageAt ?? '').localeCompare(a.lastMessageAt ?? '')),
   }),

@@ -39,7 +39,6 @@ const settingsView = (conversation: Conversation): ConversationSettings => ({
     ...conversation.background,
     replyOutputMode: conversation.replyOutputMode ?? 'auto',
     replyVoiceAvailable: Boolean(characters.get(agentIdOf(conversation))?.voiceId),
-    interactionMode: 'online',
     sessionMode: conversation.sessionMode,
   },
 });

@@ -22,7 +22,7 @@ export interface Conversation {
   id: string;
   type: 'private' | 'group';
   members: readonly Member[];
-  /** "main" is listed; other sessions and the WeChat record open from their main conversation. */
+  /** Clients list "main"; other sessions and the WeChat record open from their main conversation. */
   sessionKind: 'main' | 'session' | 'wechat';
   sessionMode: string;
   /** Of a session: the conversation that it belongs to. */

@@ -12,7 +12,7 @@ import { unbuilt } from './UnbuiltPage.tsx';
  * path wins, whatever the order. Paths that share a page share its component, so that a desktop keeps it mounted.
  */
 
-const messages = unbuilt('MessagesPage');
+const messages = lazyPage(() => import('#social/messages/MessagesPage.tsx').then((m) => m.MessagesPage));
 const characterWorkspace = unbuilt('CreateCharacterWorkspacePage');
 const wechatLanding = lazyPage(() => import('#auth/landing/WechatLandingPage.tsx').then((m) => m.WechatLandingPage));
 
@@ -25,11 +25,15 @@ export const publicPages: RouteTable = {
   '/login': lazyPage(() => import('#auth/signIn/LoginPage.tsx').then((m) => m.LoginPage)),
   '/pre-register/form': unbuilt('PreRegisterForm'),
   '/pre-register/account': unbuilt('PreRegisterAccount'),
-  '/_test/chat-bubble/offline-action': unbuilt('ChatBubbleHarnessPage'),
+  '/_test/chat-bubble/offline-action': lazyPage(() =>
+    import('./harness/ChatBubbleHarnessPage.tsx').then((m) => m.ChatBubbleHarnessPage),
+  ),
   '/_test/cached-image/shared-index': lazyPage(() =>
     import('./harness/CachedImageHarnessPage.tsx').then((m) => m.CachedImageHarnessPage),
   ),
-  '/_test/wechat-qr/render': unbuilt('WechatQrHarnessPage'),
+  '/_test/wechat-qr/render': lazyPage(() =>
+    import('./harness/WechatQrHarnessPage.tsx').then((m) => m.WechatQrHarnessPage),
+  ),
   '/_test/create-character-ia': unbuilt('CreateCharacterIaMock'),
 };
 

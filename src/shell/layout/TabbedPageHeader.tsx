@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { mergeClassNames } from '#core/lib/classNames.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { type Tab, UnderlineTabBar } from '#shell/ui/UnderlineTabBar.tsx';
 
@@ -48,7 +49,11 @@ export function TabbedPageHeader<Id extends string>(props: TabbedPageHeaderProps
           dataTestId={props.tabsTestId}
           tabTestIdPrefix={props.tabTestIdPrefix}
           rightSlot={props.rightAction}
-          className={props.tabsClassName ?? `px-4 md:px-6 ${hasTitleRow ? '' : 'box-content pt-(--page-safe-top)'}`}
+          // The header has a line of its own.
+          className={mergeClassNames(
+            'border-0',
+            props.tabsClassName ?? (hasTitleRow ? 'px-4 md:px-6' : 'box-content px-4 pt-(--page-safe-top) md:px-6'),
+          )}
         />
       )}
     </header>

@@ -1,0 +1,158 @@
+import { ChevronLeft, Ellipsis, Share2 } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useStore } from 'zustand';
+import { characterProfilePath, senderProfilePath } from '#chat/profilePaths.ts';
+import type { PrivateConversation } from '#conversations/home/privateConversation.ts';
+import { normalizePresenceStatus, presenceStatusLabel } from '#core/messages/conversations.ts';
+import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
+import { trackEvent } from '#shell/analytics/trackEvent.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { PageChrome } from '#shell/layout/PageChrome.tsx';
+import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
+import { Avatar } from '#shell/ui/Avatar.tsx';
+import { BadgeDot } from '#shell/ui/BadgeDot.tsx';
+import { useUnreadElsewhere } from '#shell/ui/badges.ts';
+import { Button } from '#shell/ui/Button.tsx';
+import { useFriendship } from './useFriendship.ts';
+
+interface ChatHeaderProps {
+  conversation: PrivateConversation;
+  /** The user has just written, so that a character may be seen to type. */
+  isAnswerExpected: boolean;
+  onShare?: () => void;
+  onOpenOptions?: () => void;
+}
+
+/** With whom one talks, how they are, and what can be done about it. */
+export function ChatHeader({ conversation, isAnswerExpected, onShare, onOpenOptions }: ChatHeaderProps) {
+  const { agentName, characterId, peerUserId } = conversation;
+  const isDesktop = useIsDesktop();
+  const navigation = useStackNavigation();
+  const profilePath = characterId
+    ? characterProfilePath(characterId)
+    : peerUserId && senderProfilePath({ kind: 'user', id: peerUserId });
+  const openProfile = () => profilePath && navigation.push(profilePath);
+
+  return (
+    <PageChrome showDesktop width={isDesktop ? 'full' : 'chat'} containerClassName="md:py-2.5">
+      <div className="flex min-h-11 items-center gap-2 md:gap-3">
+        {!isDesktop && <BackButton conversationId={conversation.agentId} />}
+        <button
+          type="button"
+          aria-label={agentName}
+          data-testid="chat-header-avatar"
+          onClick={openProfile}
+          className="shrink-0 rounded-full"
+        >
+          <Avatar src={conversation.agentAvatar} variants={conversation.agentAvatarVariants} name="" size="sm" />
+        </button>
+        <div className="min-w-0 flex-1">
+          <h1 className="text-md flex leading-5">
+            <button type="button" data-testid="chat-header-name" onClick={openProfile} className="truncate">
+              {agentName}
+            </button>
+          </h1>
+          <StatusLine conversation={conversation} isAnswerExpected={isAnswerExpected} />
+        </div>
+        <FriendPill conversation={conversation} />
+        <div className="-mr-2 flex">
+          {onShare && (
+            <HeaderButton
+              testId="chat-header-share-btn"
+              label="分享角色"
+              icon={<Share2 size={20} />}
+              onClick={onShare}
+            />
+          )}
+          {onOpenOptions && (
+            <HeaderButton
+              testId="chat-header-menu-btn"
+              label="打开聊天设置"
+              icon={<Ellipsis size={20} />}
+              onClick={() => {
+                trackEvent('chat_options_opened');
+                onOpenOptions();
+              }}
+            />
+          )}
+        </div>
+      </div>
+    </PageChrome>
+  );
+}
+
+interface HeaderButtonProps {
+  testId: string;
+  label: string;
+  icon: ReactNode;
+  onClick: () => void;
+}
+
+const HeaderButton = ({ testId, label, icon, onClick }: HeaderButtonProps) => (
+  <Button variant="ghost" size="icon" data-testid={testId} aria-label={label} title={label} onClick={onClick}>
+    {icon}
+  </Button>
+);
+
+function BackButton({ conversationId }: { conversationId: string }) {
+  const { layout } = useI18n();
+  const navigation = useStackNavigation();
+  return (
+    <Button
+      variant="ghost"
+      size="icon"
+      aria-label={layout.go_back}
+      data-testid="chat-header-btn-back"
+      onClick={() => navigation.back({ fallbackPath: '/messages' })}
+      className="text-foreground relative -ml-2"
+    >
+      <ChevronLeft size={24} />
+      <BadgeDot
+        kind="count-dot"
+        value={useUnreadElsewhere(conversationId)}
+        data-testid="chat-header-back-unread-dot"
+        className="absolute top-0.5 right-0.5"
+      />
+    </Button>
+  );
+}
+
+const presenceDots = { online: 'bg-online', busy: 'bg-busy', offline: 'bg-offline' };
+
+function StatusLine({ conversation, isAnswerExpected }: Pick<ChatHeaderProps, 'conversation' | 'isAnswerExpected'>) {
+  const cuePhase = useStore(ChatRuntimeStore, (state) => state.replyCuePhase);
+  const { characterId, peerUserId, presenceStatus } = conversation;
+  const isPerson = !characterId && Boolean(peerUserId);
+  const isAnswering = isAnswerExpected && cuePhase !== 'idle';
+
+  let text = presenceStatusLabel(presenceStatus);
+  if (isPerson) text = '真人好友';
+  else if (isAnswering) text = cuePhase === 'speaking' ? '对方正在说话...' : '对方正在输入中...';
+  const dot = isAnswering ? 'animate-spark bg-spark' : presenceDots[normalizePresenceStatus(presenceStatus)];
+  return (
+    <p data-testid="chat-header-status" className="text-2xs text-muted flex items-center gap-1.5">
+      {!isPerson && <span className={`size-2 rounded-full ${dot}`} />}
+      {text}
+    </p>
+  );
+}
+
+function FriendPill({ conversation }: Pick<ChatHeaderProps, 'conversation'>) {
+  const { peerUserId, peerFriendshipStatus: status } = conversation;
+  const { addFriend } = useFriendship(conversation);
+  const isAsked = status === 'outgoing_pending';
+  if (!peerUserId || (status !== 'none' && !isAsked)) return null;
+  return (
+    <Button
+      size="sm"
+      variant="secondary"
+      disabled={isAsked || addFriend.isPending}
+      data-testid={isAsked ? 'chat-header-add-friend-pending' : 'chat-header-add-friend-btn'}
+      onClick={() => addFriend.mutate()}
+      className="rounded-full"
+    >
+      {isAsked ? '已申请' : addFriend.isPending ? '发送中' : '添加好友'}
+    </Button>
+  );
+}

@@ -1,0 +1,17 @@
+import type { ChatMessage } from '#core/messages/types.ts';
+import { copyTextToClipboard } from '#core/platform/clipboard.ts';
+
+/** Copies messages with their speakers, a line each, and says how it went. Fails when nothing could be copied. */
+export async function copyMessages(
+  messages: readonly ChatMessage[],
+  speakerOf: (message: ChatMessage) => string,
+  say: (message: string) => void,
+): Promise<void> {
+  try {
+    await copyTextToClipboard(messages.map((message) => `${speakerOf(message)}: ${message.content}`).join('\n'));
+    say('已复制所选聊天记录');
+  } catch (error) {
+    say('当前浏览器不支持复制');
+    throw error;
+  }
+}

@@ -1,0 +1,19 @@
+import { useEffect } from 'react';
+import { realtimeSocket } from '#core/realtime/socket.ts';
+import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
+import { usePageIsActive } from '#shell/navigation/pageActivity.ts';
+
+/** While its page is in view, a conversation is the one on screen: what arrives in it counts as seen. */
+export function useConversationEntry(conversationId: string, { tellService = false } = {}): void {
+  const isActive = usePageIsActive();
+  useEffect(() => {
+    if (!isActive) return undefined;
+    const { setConversationId, resetRuntimeState } = ChatRuntimeStore.getState();
+    setConversationId(conversationId);
+    resetRuntimeState();
+    if (tellService) realtimeSocket.send({ type: 'ENTER_CONVERSATION', conversationId, payload: null });
+    return () => {
+      if (ChatRuntimeStore.getState().conversationId === conversationId) setConversationId(null);
+    };
+  }, [conversationId, isActive, tellService]);
+}

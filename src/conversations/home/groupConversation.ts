@@ -1,0 +1,136 @@
+import { resolveFileUrl } from '#core/media/urls.ts';
+import type { ChatMessage, Conversation, GroupDetail, GroupMember } from '#core/messages/types.ts';
+
+export type MemberKind = 'user' | 'agent';
+
+/** The kind that a member's record names, in its newer or its older form. */
+const kindOf = ({ principalKind, type }: Pick<GroupMember, 'principalKind' | 'type'>): MemberKind | undefined =>
+  principalKind ?? mapMemberTypeToRole(type);
+
+export const isAgentMember = (member: GroupMember): boolean => kindOf(member) === 'agent';
+export const isUserMember = (member: GroupMember): boolean => kindOf(member) === 'user';
+
+export const isAgentSenderType = (type?: string): boolean => type === 'character' || type === 'agent';
+
+export const mapMemberTypeToRole = (type?: string): MemberKind | undefined =>
+  isAgentSenderType(type) ? 'agent' : type === 'user' ? 'user' : undefined;
+
+export const resolveAvatarUrlOrNull = (url?: string | null): string | null => resolveFileUrl(url) ?? null;
+
+interface Sender {
+  id: string;
+  kind: MemberKind;
+}
+
+/** Who wrote a message of a group, as far as its profile can be opened. */
+export function resolveMessageSender(
+  { sender, senderId, role }: ChatMessage,
+  members: readonly { id: string; type?: string }[] = [],
+): Sender | undefined {
+  if (sender?.kind === 'user' || sender?.kind === 'agent') return { id: sender.id, kind: sender.kind };
+  if (!senderId) return undefined;
+  const known = mapMemberTypeToRole(members.find(({ id }) => id === senderId)?.type);
+  return { id: senderId, kind: known ?? (role === 'user' ? 'user' : 'agent') };
+}
+
+/** What the group's header says of the last character that spoke. */
+export function groupHeaderStatusText(messages: readonly ChatMessage[], isHydrating: boolean): string {
+  const last = messages.findLast(({ role }) => role === 'agent');
+  if (last) return `${last.senderName || '角色'} 刚刚发言`;
+  return isHydrating ? '正在同步群聊...' : '实时更新中';
+}
+
+/** The members as the group's screens need them: to look up by id, and to list. */
+export function buildGroupChatMemberView(members: readonly GroupMember[], currentUserId?: string) {
+  const people = members.map((member) => ({ ...member, avatar: resolveAvatarUrlOrNull(member.avatarUrl) }));
+  // A character's messages may name it by either id.
+  const byEveryId = people.flatMap((member) =>
+    [member.id, member.agentId].flatMap((id) => (id ? [[id, member] as const] : [])),
+  );
+  const self = people.find((member) => isUserMember(member) && member.id === currentUserId);
+  const others = people
+    .filter((member) => member !== self)
+    .map((member) => ({
+      id: member.id,
+      name: member.name,
+      avatar: member.avatar,
+      isAgent: isAgentMember(member),
+      isOwner: member.role === 'owner',
+      ownerName: isAgentMember(member) ? member.agentOwnerName : undefined,
+    }));
+  return {
+    memberAvatarMap: new Map(byEveryId.map(([id, { avatar }]) => [id, avatar])),
+    memberNameMap: new Map(byEveryId.map(([id, { name }]) => [id, name])),
+    currentUserMember: self && { id: self.id, name: self.name, avatar: self.avatar },
+    listMembers: [...others.filter(({ isOwner }) => isOwner), ...others.filter(({ isOwner }) => !isOwner)],
+  };
+}
+
+export interface MemberAvatar {
+  id: string;
+  type: 'character' | 'user' | 'unknown';
+  name: string;
+  avatarUrl: string | null;
+}
+
+/** The pictures of a group's mosaic; until its members are known, those that the list came with. */
+export function buildGroupMemberAvatars(
+  members: readonly GroupMember[],
+  fallbackMembers: Conversation['groupAvatarMembers'] = [],
+): MemberAvatar[] {
+  const toAvatar = ({ id, name, avatarUrl }: (typeof fallbackMembers)[number], type: MemberAvatar['type']) => ({
+    id,
+    type,
+    name,
+    avatarUrl: resolveAvatarUrlOrNull(avatarUrl),
+  });
+  if (members.length === 0) return fallbackMembers.map((member) => toAvatar(member, 'unknown'));
+  return members.map((member) => toAvatar(member, isAgentMember(member) ? 'character' : 'user'));
+}
+
+function readonlyNoticeOf({ status, viewerMembershipStatus }: Partial<GroupDetail>): string | undefined {
+  if (status === 'dissolved') return '无法在已解散的群聊中发送信息。';
+  return viewerMembershipStatus === 'left' ? '无法在已退出的群聊中发送信息。' : undefined;
+}
+
+interface GroupChatInput {
+  activeConversationId: string;
+  /** The group's entry in the conversation list. */
+  conversation?: Conversation;
+  groupDetail?: Partial<GroupDetail>;
+  members: readonly GroupMember[];
+  currentUserId?: string;
+  /** Parts of this are still on their way. */
+  isLoading: boolean;
+}
+
+export type GroupConversation = ReturnType<typeof buildGroupChatViewModel>;
+
+/** One group as its chat and its member list take it. */
+export function buildGroupChatViewModel(input: GroupChatInput) {
+  const { activeConversationId, conversation, groupDetail: detail = {}, members, currentUserId } = input;
+  const owners = members.filter((member) => isUserMember(member) && member.role === 'owner');
+  return {
+    conversationId: activeConversationId,
+    groupName: detail.name ?? conversation?.name ?? '群聊',
+    groupStatus: detail.status ?? ('active' as const),
+    viewerMembershipStatus: detail.viewerMembershipStatus ?? ('active' as const),
+    readonlyNotice: readonlyNoticeOf(detail),
+    publicNumericId: detail.publicNumericId,
+    isSearchable: detail.isSearchable,
+    visibility: detail.visibility ?? ('private' as const),
+    showInExplore: detail.showInExplore ?? false,
+    groupAvatar: resolveFileUrl(detail.avatarUrl) ?? conversation?.avatar ?? null,
+    isGroupOwner: owners.some(({ id }) => id === currentUserId),
+    isGroupMuted: conversation?.muted ?? false,
+    ownerName: owners[0]?.name,
+    worldName: detail.world?.name ?? '世界',
+    worldStatus: 'day' as const,
+    memberCount: detail.memberCount ?? members.length,
+    agentName: conversation?.character?.name,
+    agentAvatar: conversation?.character?.avatarUrl || null,
+    memberAvatarEntries: buildGroupMemberAvatars(members, conversation?.groupAvatarMembers),
+    isLoading: input.isLoading,
+    ...buildGroupChatMemberView(members, currentUserId),
+  };
+}

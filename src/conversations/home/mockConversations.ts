@@ -1,0 +1,48 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { createMessagePage } from '#core/messages/model.ts';
+import { updateCachedMessages } from '#core/messages/queries.ts';
+import type { ChatMessage, Conversation } from '#core/messages/types.ts';
+import { mockConversations, mockMessages } from '#core/session/mock.ts';
+
+type MockConversation = (typeof mockConversations)[number];
+type MockTurn = (typeof mockMessages)[number];
+
+/** The samples of mock mode as the screens know them: the first is a private chat, the others are groups. */
+const mockConversationToListEntry = (mock: MockConversation, index: number): Conversation => ({
+  id: mock.id,
+  type: index === 0 ? 'private' : 'group',
+  character: {
+    id: mock.agentId,
+    name: mock.agentName,
+    avatarUrl: mock.agentAvatar,
+    targetLayer: 'user_character',
+    runtimeRole: 'public_character',
+  },
+  name: mock.agentName,
+  avatar: mock.agentAvatar,
+  groupAvatarMembers: [],
+  worldName: index === 0 ? '平行时空' : null,
+  status: 'online',
+  lastMessage: mock.lastMessage,
+  lastMessagePreview: mock.lastMessage,
+  lastMessageTime: mock.lastMessageAt,
+  lastMessageAt: mock.lastMessageAt,
+  unread: mock.unreadCount,
+  unreadCount: mock.unreadCount,
+});
+
+export const mockGroupDetail = { world: { name: '澜岫' }, memberCount: 5 };
+
+const toChatMessage = ({ role, content, createdAt }: MockTurn, i: number): ChatMessage => ({
+  id: `msg-${i}`,
+  role: role === 'user' ? 'user' : 'agent',
+  content,
+  timestamp: createdAt,
+});
+
+/** The samples in place of what the service has. */
+export function loadMockConversations(client: QueryClient): Conversation[] {
+  const list = mockConversations.map(mockConversationToListEntry);
+  for (const { id } of list) updateCachedMessages(client, id, () => createMessagePage(mockMessages.map(toChatMessage)));
+  return list;
+}

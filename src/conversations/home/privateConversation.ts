@@ -1,0 +1,62 @@
+import type { AvatarVariants } from '#core/media/types.ts';
+import type { Conversation, ConversationCharacter, UnavailableReason } from '#core/messages/types.ts';
+
+/** One conversation with a character, or with a person, as its page takes it. */
+export interface PrivateConversation {
+  /** The conversation's id, as everywhere in the chat. */
+  agentId: string;
+  characterId?: string;
+  characterAgentId?: string;
+  agentName: string;
+  agentAvatar: string | null;
+  agentAvatarVariants: AvatarVariants | null;
+  peerUserId?: string;
+  peerFriendshipStatus?: string;
+  deleteFriendshipId?: string;
+  canDeleteFriend: boolean;
+  wechatConnected: boolean;
+  desktopPresence?: ConversationCharacter['desktopPresence'];
+  presenceStatus: string;
+  initialMuted: boolean;
+  sessionMode?: string;
+  unavailableReason?: UnavailableReason;
+}
+
+const friendship = ({ peerUser, character }: Conversation) => {
+  const deleteFriendshipId = peerUser?.friendshipId ?? character?.relationship?.id ?? undefined;
+  return { deleteFriendshipId, canDeleteFriend: deleteFriendshipId !== undefined };
+};
+
+export function buildPrivateChatProps(conversation: Conversation): PrivateConversation {
+  const { character, peerUser } = conversation;
+  return {
+    agentId: conversation.id,
+    characterId: character?.id,
+    characterAgentId: character?.agentId,
+    agentName: conversation.name,
+    agentAvatar: conversation.avatar,
+    agentAvatarVariants: conversation.avatarVariants ?? null,
+    peerUserId: peerUser?.id,
+    peerFriendshipStatus: peerUser?.friendshipStatus,
+    ...friendship(conversation),
+    wechatConnected: character?.wechatConnected ?? false,
+    desktopPresence: character?.desktopPresence,
+    presenceStatus: character?.presenceStatus ?? 'offline',
+    initialMuted: conversation.muted ?? false,
+    sessionMode: conversation.sessionMode,
+    unavailableReason: conversation.unavailableReason,
+  };
+}
+
+/** What the contacts need to know of a private conversation. */
+export function summarizePrivateConversation(conversation: Conversation) {
+  const { character } = conversation;
+  const { legacyCharacterId, userCharacterId } = character?.relationship ?? {};
+  return {
+    primaryAgent: character
+      ? { id: character.id, name: character.name, avatarUrl: character.avatarUrl ?? undefined }
+      : undefined,
+    ...friendship(conversation),
+    isLegacyMappedConversation: Boolean(legacyCharacterId) && legacyCharacterId !== userCharacterId,
+  };
+}

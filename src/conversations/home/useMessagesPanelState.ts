@@ -1,0 +1,83 @@
+import { useQuery } from '@tanstack/react-query';
+import { useMemo } from 'react';
+import { groupDetailQueryOptions, groupMembersQueryOptions } from '#core/messages/queries.ts';
+import type { Conversation, GroupMember } from '#core/messages/types.ts';
+import { buildGroupChatViewModel, type GroupConversation } from './groupConversation.ts';
+import { mockGroupDetail } from './mockConversations.ts';
+import { buildPrivateChatProps, type PrivateConversation } from './privateConversation.ts';
+
+/** What stands beside the conversation list. */
+export type MessagesPanelState =
+  | { kind: 'placeholder' | 'loading' | 'invalid' }
+  | { kind: 'group-members' | 'group-chat'; groupConversation: GroupConversation }
+  | { kind: 'private'; privateConversation: PrivateConversation };
+
+interface PanelInput {
+  activeConversationId?: string;
+  selectedConversation?: Conversation;
+  /** The list may still bring the conversation. */
+  isConversationsLoading: boolean;
+  isGroupRoute: boolean;
+  isGroupMembersRoute: boolean;
+  groupConversation?: GroupConversation;
+  privateConversation?: PrivateConversation;
+}
+
+export function resolveMessagesPanelState(input: PanelInput): MessagesPanelState {
+  const { groupConversation, privateConversation } = input;
+  if (!input.activeConversationId) return { kind: 'placeholder' };
+  if (groupConversation) return { kind: input.isGroupMembersRoute ? 'group-members' : 'group-chat', groupConversation };
+  if (privateConversation) return { kind: 'private', privateConversation };
+  return { kind: input.isConversationsLoading ? 'loading' : 'invalid' };
+}
+
+interface PanelOptions {
+  activeConversationId?: string;
+  selectedConversation?: Conversation;
+  isConversationsLoading: boolean;
+  isGroupRoute: boolean;
+  isGroupConversation: boolean;
+  isGroupMembersRoute: boolean;
+  isMockModeEnabled: boolean;
+  currentUserId?: string;
+}
+
+const noMembers: GroupMember[] = [];
+
+/** Decides what stands beside the conversation list, and loads what a group needs beyond its entry there. */
+export function useMessagesPanelState(options: PanelOptions): MessagesPanelState {
+  const { activeConversationId, selectedConversation, isGroupConversation, isMockModeEnabled, currentUserId } = options;
+  const groupId = isGroupConversation ? activeConversationId : undefined;
+  const askedId = (!isMockModeEnabled && groupId) || '';
+  const detail = useQuery(groupDetailQueryOptions(askedId));
+  const { data: members, isLoading: areMembersLoading } = useQuery(groupMembersQueryOptions(askedId));
+
+  const groupConversation = useMemo(
+    () =>
+      groupId
+        ? buildGroupChatViewModel({
+            activeConversationId: groupId,
+            conversation: selectedConversation,
+            groupDetail: isMockModeEnabled ? mockGroupDetail : detail.data?.conversation,
+            members: members?.members ?? noMembers,
+            currentUserId,
+            isLoading: detail.isLoading || areMembersLoading,
+          })
+        : undefined,
+    [
+      groupId,
+      selectedConversation,
+      isMockModeEnabled,
+      detail.data,
+      detail.isLoading,
+      members,
+      areMembersLoading,
+      currentUserId,
+    ],
+  );
+  const privateConversation = useMemo(
+    () => (selectedConversation && !isGroupConversation ? buildPrivateChatProps(selectedConversation) : undefined),
+    [selectedConversation, isGroupConversation],
+  );
+  return resolveMessagesPanelState({ ...options, groupConversation, privateConversation });
+}

@@ -1,0 +1,76 @@
+import { MessageCircle } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { PrivateChatPage } from '#conversations/chat/PrivateChatPage.tsx';
+import type { MessagesPanelState } from '#conversations/home/useMessagesPanelState.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
+import { Button } from '#shell/ui/Button.tsx';
+import { EmptyState } from '#shell/ui/EmptyState.tsx';
+import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
+import { Spinner } from '#shell/ui/Spinner.tsx';
+
+interface MessagesPanelProps {
+  panelState: MessagesPanelState;
+  /** Why the conversation list could not be loaded. */
+  listError?: string;
+  onRetry: () => void;
+}
+
+/** The open conversation: beside the list on a desktop, the whole screen on a phone. */
+export function MessagesPanel({ panelState, listError, onRetry }: MessagesPanelProps) {
+  const { chat } = useI18n();
+  switch (panelState.kind) {
+    case 'private':
+      return <PrivateChatPage {...panelState.privateConversation} />;
+    case 'group-chat':
+    case 'group-members':
+      return (
+        <Middle>
+          <EmptyState icon={<MessageCircle />} title={panelState.groupConversation.groupName} />
+        </Middle>
+      );
+    case 'placeholder':
+      return (
+        <Middle>
+          <EmptyState icon={<MessageCircle />} title="选择一个会话开始聊天" />
+        </Middle>
+      );
+    case 'loading':
+      return (
+        <Middle>
+          <Spinner size={24} className="text-muted" />
+        </Middle>
+      );
+    case 'invalid':
+      return (
+        <Middle>
+          {/* Without the list nobody knows whether the conversation is still there. */}
+          {listError ? (
+            <ErrorCard title={chat.list_load_error} detail={listError} onRetry={onRetry} />
+          ) : (
+            <InvalidConversation />
+          )}
+        </Middle>
+      );
+  }
+}
+
+const Middle = ({ children }: { children: ReactNode }) => (
+  <div className="page-ambient grid h-full place-items-center p-6">{children}</div>
+);
+
+function InvalidConversation() {
+  const navigation = useStackNavigation();
+  return (
+    <EmptyState
+      icon={<MessageCircle />}
+      title="该会话已失效"
+      hint="它可能已被删除，或者你当前已无法继续访问。"
+      action={
+        <Button variant="link" size="sm" onClick={() => navigation.push('/')}>
+          返回首页
+        </Button>
+      }
+    />
+  );
+}

@@ -1,0 +1,61 @@
+import { useState, type ReactNode } from 'react';
+import { TabbedPageHeader } from '#shell/layout/TabbedPageHeader.tsx';
+import { BadgeDot } from '#shell/ui/BadgeDot.tsx';
+import { useScopeBadge } from '#shell/ui/badges.ts';
+import { SnapPager } from '#shell/ui/SnapPager.tsx';
+
+const pages = ['messages', 'contacts'] as const;
+
+interface PhoneHomeProps {
+  quickActions: ReactNode;
+  conversations: ReactNode;
+  contacts: ReactNode;
+}
+
+/** Conversations and contacts on a phone, side by side to be swiped. */
+export function PhoneHome({ quickActions, conversations, contacts }: PhoneHomeProps) {
+  const [page, setPage] = useState<(typeof pages)[number]>('messages');
+  const badge = useScopeBadge('contacts');
+  const contactsLabel = (
+    <span className="relative">
+      通讯录
+      <BadgeDot {...badge} data-testid="msg-home-tab-contacts-badge" className="absolute -top-1 left-full" />
+    </span>
+  );
+  return (
+    <div className="page-ambient flex h-full flex-col">
+      <TabbedPageHeader
+        title="消息"
+        hideTitleOnMobile
+        tabs={[
+          { id: 'messages', label: '消息' },
+          { id: 'contacts', label: contactsLabel },
+        ]}
+        activeTab={page}
+        onSelect={setPage}
+        tabsTestId="msg-home-tabs"
+        tabTestIdPrefix="msg-home-tab"
+        rightAction={quickActions}
+        tabsClassName="box-content h-13 px-4 pt-(--safe-top)"
+      />
+      <SnapPager
+        pages={pages}
+        active={page}
+        onActiveChange={setPage}
+        testId="msg-home-pager"
+        pageTestIdPrefix="msg-home-page"
+        className="min-h-0 flex-1"
+      >
+        {(shown) =>
+          shown === 'messages' ? (
+            conversations
+          ) : (
+            <div className={`transition-opacity duration-160 ${page === 'contacts' ? '' : 'opacity-98'}`}>
+              {contacts}
+            </div>
+          )
+        }
+      </SnapPager>
+    </div>
+  );
+}
