@@ -98,7 +98,12 @@ export const IA_MOCK_LOOK_PRESETS = [
     icon: '🔬',
     description: '细框眼镜，白大褂袖口沾着墨迹，神情专注，桌上一杯凉掉的咖啡。',
   },
-  { id: 'idol', name: '舞台偶像', icon: '🎤', description: '银灰短发，耳侧一枚细小的耳饰，舞台灯从身后照来，神情松弛。' },
+  {
+    id: 'idol',
+    name: '舞台偶像',
+    icon: '🎤',
+    description: '银灰短发，耳侧一枚细小的耳饰，舞台灯从身后照来，神情松弛。',
+  },
   {
     id: 'wasteland-hunter',
     name: '废土猎人',
