@@ -28,7 +28,7 @@ export function ErrorCard({ title, detail, onRetry, testId, className }: ErrorCa
         {detail && <p className="text-muted text-xs">{detail}</p>}
       </div>
       {onRetry && (
-        <Button variant="outline" size="sm" onClick={onRetry}>
+        <Button variant="outline" size="sm" data-testid={testId && `${testId}-btn-retry`} onClick={onRetry}>
           {chat.retry}
         </Button>
       )}

@@ -9,8 +9,8 @@ interface LongPressOptions {
   touchOnly?: boolean;
 }
 
-/** The finger that is still down when a menu opens must not press anything in it, nor what lies under it. */
-function swallowNextClick(): void {
+/** The finger that is still down when a menu opens, or at the end of a drag, must not press what lies under it. */
+export function swallowNextClick(): void {
   const done = new AbortController();
   const listen = { capture: true, signal: done.signal };
   const swallow = (event: Event) => {

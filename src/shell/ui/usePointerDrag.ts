@@ -11,7 +11,8 @@ export interface Drag {
   slop?: number;
   /** The first move beyond `slop`. False gives the gesture up. */
   begin?: (offset: DragOffset) => boolean;
-  move: (offset: DragOffset, event: PointerEvent) => void;
+  /** False lets go of the pointer, wherever it is. */
+  move: (offset: DragOffset, event: PointerEvent) => void | false;
   /** "cancelled" also when the browser takes the gesture over or the component goes away. */
   end?: (how: 'dragged' | 'tapped' | 'cancelled') => void;
 }
@@ -47,7 +48,7 @@ export function usePointerDrag(start: (press: ReactPointerEvent<HTMLElement>) =>
         // Not before: a captured press would take the click from the button under it.
         element.setPointerCapture(pointerId);
       }
-      move(offset, event);
+      if (move(offset, event) === false) stop('dragged');
     };
     const onEnd = (event: PointerEvent) => {
       if (event.pointerId === pointerId)

@@ -1,0 +1,138 @@
+import { DesktopConnectionBadge } from '#conversations/wechat/DesktopConnectionBadge.tsx';
+import { WechatBindingBadge } from '#conversations/wechat/WechatBindingBadge.tsx';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+import type { Conversation } from '#core/messages/types.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { Avatar } from '#shell/ui/Avatar.tsx';
+import { BadgeDot } from '#shell/ui/BadgeDot.tsx';
+import { EntityLabelBadge } from '#shell/ui/EntityLabelBadge.tsx';
+import { GroupAvatar } from '#shell/ui/GroupAvatar.tsx';
+import { buildConversationRowViewModel } from './conversationRowView.ts';
+
+export interface ConversationRowProps {
+  conversation: Conversation;
+  isSelected: boolean;
+  isPinned: boolean;
+  /** A session that is listed only while it is open. */
+  isTemporary: boolean;
+  previewWidth: number;
+  currentUserId?: string;
+  ownedCharacterNames?: ReadonlySet<string>;
+}
+
+const chip = 'rounded-xs px-1 py-0 text-3xs';
+
+/** What the conversation list says of a conversation: who, what was said last and when, what is unread. */
+export function ConversationRow(props: ConversationRowProps) {
+  const { conversation, isSelected, isPinned, isTemporary } = props;
+  const { chat, status } = useI18n();
+  const { name, character, avatar, groupAvatarMembers, unread, muted } = conversation;
+  const testId = `msg-list-item-${conversation.id}`;
+  const view = buildConversationRowViewModel(conversation, props);
+  return (
+    <>
+      <span data-testid={`${testId}-avatar`} className="relative shrink-0">
+        <span aria-hidden="true">
+          {conversation.type === 'group' ? (
+            <GroupAvatar
+              src={avatar}
+              name={name}
+              size="lg"
+              members={groupAvatarMembers.map((member) => ({
+                src: member.avatarUrl,
+                variants: member.avatarVariants,
+                name: member.name,
+              }))}
+            />
+          ) : (
+            <Avatar
+              src={avatar}
+              variants={character?.avatarVariants ?? conversation.avatarVariants}
+              name={name}
+              size="lg"
+            />
+          )}
+        </span>
+        {view.showStatusDot && (
+          <span
+            role="img"
+            aria-label={status[conversation.status]}
+            data-testid={`${testId}-status-dot`}
+            className={mergeClassNames(
+              'absolute right-0 bottom-0 size-2.5 rounded-full ring-2 ring-surface',
+              isSelected && 'ring-raised',
+              view.statusDotColorClassName,
+            )}
+          />
+        )}
+        {!isTemporary && (
+          <BadgeDot
+            kind="count-dot"
+            value={unread}
+            variant={muted ? 'muted' : 'red'}
+            data-testid={`${testId}-unread-badge`}
+            className="absolute -top-1 -right-1"
+          />
+        )}
+      </span>
+      <span className="min-w-0 flex-1">
+        <span className="flex items-center gap-1.5">
+          <b data-testid={`${testId}-name`} className="text-md truncate font-medium">
+            {name}
+          </b>
+          {isPinned && <EntityLabelBadge label={chat.pin} testId={`${testId}-pinned-badge`} className={chip} />}
+          {isTemporary && (
+            <EntityLabelBadge label={chat.current_sub_session} testId={`${testId}-temporary-badge`} className={chip} />
+          )}
+          {view.badgeLabel && (
+            <EntityLabelBadge
+              label={view.badgeLabel}
+              testId={`${testId}-badge`}
+              className={`${chip} min-w-0 shrink truncate`}
+            />
+          )}
+          <span className="ml-auto flex shrink-0 items-center gap-1">
+            {(view.showDesktopBadge || view.showWechatBadge) && (
+              <span data-testid={`${testId}-meta-channel-badges`} className="flex gap-1">
+                {view.showDesktopBadge && (
+                  <span data-testid={`${testId}-desktop-badge`}>
+                    <DesktopConnectionBadge presence={character?.desktopPresence} size="sm" />
+                  </span>
+                )}
+                {view.showWechatBadge && (
+                  <span data-testid={`${testId}-wechat-badge`}>
+                    <WechatBindingBadge connected={character?.wechatConnected} state={view.wechatState} size="sm" />
+                  </span>
+                )}
+              </span>
+            )}
+            {view.formattedTime && (
+              <time data-testid={`${testId}-time`} className="text-2xs text-muted tabular-nums">
+                {view.formattedTime}
+              </time>
+            )}
+          </span>
+        </span>
+        <span className="text-2sm flex items-center gap-1.5">
+          <span
+            data-testid={`${testId}-preview`}
+            className={mergeClassNames(
+              'flex-1 truncate',
+              view.previewTone === 'warning' ? 'text-warning' : 'text-muted',
+            )}
+          >
+            {view.previewText}
+          </span>
+          {view.availabilityBadgeLabel && (
+            <span
+              data-testid={`${testId}-availability`}
+              className="bg-warning-soft text-warning text-3xs max-w-[40%] shrink-0 truncate rounded-xs px-1"
+            >
+              {view.availabilityBadgeLabel}
+            </span>
+          )}
+        </span>
+      </span>
+    </>
+  );
+}

@@ -1,0 +1,157 @@
+import { Ellipsis, Pin, PinOff, Trash2, type LucideIcon } from 'lucide-react';
+import { memo, useRef, type MouseEvent, type PointerEvent, type RefObject } from 'react';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+import type { Conversation } from '#core/messages/types.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { useLongPress } from '#shell/ui/useLongPress.ts';
+import { ConversationRow, type ConversationRowProps } from './ConversationRow.tsx';
+import { useRowSwipe } from './useRowSwipe.ts';
+
+/** What can be done with a conversation of the list. */
+export interface ConversationRowActions {
+  open: (conversation: Conversation) => void;
+  setSwipeOpen: (conversationId: string, isOpen: boolean) => void;
+  togglePin: (conversationId: string) => void;
+  remove: (conversationId: string) => void;
+  openMenu: (conversation: Conversation, position: { x: number; y: number }) => void;
+}
+
+interface SwipeableConversationRowProps extends ConversationRowProps {
+  actions: RefObject<ConversationRowActions>;
+  isSwipeOpen: boolean;
+  /** Whether the Tab key stops here. */
+  isTabStop: boolean;
+}
+
+/** A conversation to open, and behind it, drawn aside, what else can be done with it. */
+export const SwipeableConversationRow = memo(function SwipeableConversationRow(props: SwipeableConversationRowProps) {
+  const { actions, isSwipeOpen, isTabStop, ...row } = props;
+  const { conversation, isSelected, isPinned, isTemporary } = row;
+  const { id, name } = conversation;
+  const { chat } = useI18n();
+  const isMenuOpen = useRef(false);
+  const testId = `msg-list-item-${id}`;
+  const tabIndex = isTabStop ? 0 : -1;
+
+  const setSwipeOpen = (isOpen: boolean) => actions.current.setSwipeOpen(id, isOpen);
+  const activate = () => (isSwipeOpen ? setSwipeOpen(false) : actions.current.open(conversation));
+  const openMenuByTouch = () => {
+    isMenuOpen.current = true;
+    actions.current.openMenu(conversation, { x: window.innerWidth / 2, y: window.innerHeight / 3 });
+  };
+
+  const startSwipe = useRowSwipe({
+    isOpen: isSwipeOpen,
+    onOpenChange: setSwipeOpen,
+    onTap: activate,
+    canSwipe: () => !isTemporary && !isMenuOpen.current,
+  });
+  const startLongPress = useLongPress(openMenuByTouch, { touchOnly: true });
+  const handlePointerDown = (press: PointerEvent<HTMLElement>) => {
+    isMenuOpen.current = false;
+    startSwipe(press);
+    if (conversation.character) startLongPress(press);
+  };
+  const handleContextMenu = (event: MouseEvent) => {
+    if (!conversation.character) return;
+    event.preventDefault();
+    // A long press of a finger asks for the menu in both ways.
+    const isTouch = event.nativeEvent instanceof PointerEvent && event.nativeEvent.pointerType === 'touch';
+    if (isTouch) openMenuByTouch();
+    else actions.current.openMenu(conversation, { x: event.clientX, y: event.clientY });
+  };
+  const act = (action: () => void) => () => {
+    action();
+    setSwipeOpen(false);
+  };
+
+  return (
+    <div data-testid={`${testId}-swipe-root`} className="group relative isolate overflow-hidden rounded-lg">
+      <div
+        data-testid={`${testId}-swipe-surface`}
+        onPointerDown={handlePointerDown}
+        onContextMenu={handleContextMenu}
+        className={mergeClassNames(
+          'relative z-1 bg-surface transition-[translate] duration-200 ease-out select-none',
+          !isTemporary && 'touch-pan-y',
+          isSwipeOpen && '-translate-x-36',
+        )}
+      >
+        <button
+          type="button"
+          data-testid={testId}
+          tabIndex={tabIndex}
+          aria-current={isSelected || undefined}
+          onClick={activate}
+          className={mergeClassNames(
+            'flex w-full items-center gap-3 rounded-lg px-3 py-2.5 text-left -outline-offset-2 transition-colors hover:bg-raised/60',
+            isSelected && 'bg-raised hover:bg-raised',
+            isTemporary && 'bg-accent-soft hover:bg-accent-soft',
+          )}
+        >
+          <ConversationRow {...row} />
+        </button>
+        {!isTemporary && (
+          <button
+            type="button"
+            tabIndex={tabIndex}
+            aria-label={`${chat.open_more_actions} ${name}`}
+            aria-expanded={isSwipeOpen}
+            onClick={() => setSwipeOpen(!isSwipeOpen)}
+            className="bg-raised text-muted hover:text-foreground pointer-events-none absolute top-2 right-2 grid h-6 w-8 place-items-center rounded-md opacity-0 transition-opacity group-hover:pointer-events-auto group-hover:opacity-100 focus-visible:opacity-100"
+          >
+            <Ellipsis size={16} />
+          </button>
+        )}
+      </div>
+      {!isTemporary && (
+        <div
+          data-testid={`${testId}-swipe-actions`}
+          inert={!isSwipeOpen}
+          className="absolute inset-y-0 right-0 grid w-36 grid-cols-2"
+        >
+          <SwipeAction
+            icon={isPinned ? PinOff : Pin}
+            label={chat.pin}
+            isPressed={isPinned}
+            testId={`${testId}-action-pin`}
+            onClick={act(() => actions.current.togglePin(id))}
+            className="bg-accent-soft text-accent"
+          />
+          <SwipeAction
+            icon={Trash2}
+            label={chat.remove_from_list}
+            testId={`${testId}-action-delete`}
+            onClick={act(() => actions.current.remove(id))}
+            className="bg-destructive text-on-state"
+          />
+        </div>
+      )}
+    </div>
+  );
+});
+
+interface SwipeActionProps {
+  icon: LucideIcon;
+  label: string;
+  isPressed?: boolean;
+  testId: string;
+  onClick: () => void;
+  className: string;
+}
+
+const SwipeAction = ({ icon: Icon, label, isPressed, testId, onClick, className }: SwipeActionProps) => (
+  <button
+    type="button"
+    data-testid={testId}
+    aria-pressed={isPressed}
+    onClick={onClick}
+    className={mergeClassNames(
+      'flex flex-col items-center justify-center gap-0.5 text-2xs font-medium -outline-offset-4 outline-current',
+      className,
+    )}
+  >
+    <Icon size={18} aria-hidden="true" />
+    {label}
+  </button>
+);

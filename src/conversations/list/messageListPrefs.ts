@@ -1,0 +1,61 @@
+import { persistedStore } from '#core/device/persistedStore.ts';
+import { storageKeys } from '#core/device/storageKeys.ts';
+import { isRecord, texts } from '#core/lib/read.ts';
+
+/** What a user has made of the conversation list on this device. No conversation is in both lists. */
+export interface MessageListPrefs {
+  readonly hiddenConversationIds: readonly string[];
+  /** The most recently pinned first. */
+  readonly pinnedConversationIds: readonly string[];
+}
+
+interface MessageListPrefsState {
+  preferencesByUserId: Readonly<Record<string, MessageListPrefs>>;
+  hideConversation: (userId: string, conversationId: string) => void;
+  showConversation: (userId: string, conversationId: string) => void;
+  togglePinnedConversation: (userId: string, conversationId: string) => void;
+  getPreferencesForUser: (userId?: string | null) => MessageListPrefs;
+}
+
+export const defaultMessageListPrefs: MessageListPrefs = { hiddenConversationIds: [], pinnedConversationIds: [] };
+
+const without = (ids: readonly string[], id: string) => ids.filter((other) => other !== id);
+
+export const MessageListPrefsStore = persistedStore<MessageListPrefsState>(
+  (set, get) => {
+    const change = (userId: string, update: (prefs: MessageListPrefs) => MessageListPrefs) =>
+      set(({ preferencesByUserId, getPreferencesForUser }) => ({
+        preferencesByUserId: { ...preferencesByUserId, [userId]: update(getPreferencesForUser(userId)) },
+      }));
+    return {
+      preferencesByUserId: {},
+      hideConversation: (userId, id) =>
+        change(userId, ({ hiddenConversationIds: hidden, pinnedConversationIds: pinned }) => ({
+          hiddenConversationIds: [...without(hidden, id), id],
+          pinnedConversationIds: without(pinned, id),
+        })),
+      showConversation: (userId, id) =>
+        change(userId, (prefs) => ({ ...prefs, hiddenConversationIds: without(prefs.hiddenConversationIds, id) })),
+      togglePinnedConversation: (userId, id) =>
+        change(userId, ({ hiddenConversationIds: hidden, pinnedConversationIds: pinned }) => ({
+          hiddenConversationIds: without(hidden, id),
+          pinnedConversationIds: pinned.includes(id) ? without(pinned, id) : [id, ...pinned],
+        })),
+      getPreferencesForUser: (userId) => get().preferencesByUserId[userId ?? ''] ?? defaultMessageListPrefs,
+    };
+  },
+  {
+    key: storageKeys.messageListPrefsStore,
+    keep: ({ preferencesByUserId }) => ({ preferencesByUserId }),
+    restore: ({ preferencesByUserId: stored }) => ({
+      preferencesByUserId: Object.fromEntries(
+        Object.entries(isRecord(stored) ? stored : {}).map(([userId, prefs]) => [userId, readPrefs(prefs)]),
+      ),
+    }),
+  },
+);
+
+function readPrefs(stored: unknown): MessageListPrefs {
+  const { hiddenConversationIds, pinnedConversationIds } = isRecord(stored) ? stored : {};
+  return { hiddenConversationIds: texts(hiddenConversationIds), pinnedConversationIds: texts(pinnedConversationIds) };
+}

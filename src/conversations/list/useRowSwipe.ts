@@ -1,0 +1,55 @@
+import { swallowNextClick } from '#shell/ui/useLongPress.ts';
+import { type DragOffset, usePointerDrag } from '#shell/ui/usePointerDrag.ts';
+
+/** How wide the actions behind a row are. */
+const SWIPE_WIDTH_PX = 144;
+/** Let go from here on, the row stays open. */
+const SWIPE_OPEN_PX = 48;
+const SWIPE_SLOP_PX = 7;
+
+/** A finger that trembles has tapped all the same. */
+const isTap = ({ x, y }: DragOffset) => Math.abs(x) <= 16 && Math.abs(y) <= 10;
+
+function isInside(element: Element | null, { clientX: x, clientY: y }: PointerEvent): boolean {
+  const box = element?.getBoundingClientRect();
+  return !box?.width || (x >= box.left && x <= box.right && y >= box.top && y <= box.bottom);
+}
+
+interface RowSwipe {
+  isOpen: boolean;
+  onOpenChange: (isOpen: boolean) => void;
+  onTap: () => void;
+  /** Asked when the row is about to move. */
+  canSwipe: () => boolean;
+}
+
+/**
+ * Gives the onPointerDown of a row that can be drawn aside, as far as the actions behind it are wide. While it hangs on
+ * the finger only its style changes; where it comes to rest is up to `isOpen`.
+ */
+export function useRowSwipe({ isOpen, onOpenChange, onTap, canSwipe }: RowSwipe) {
+  return usePointerDrag(({ currentTarget: row }) => {
+    const start = isOpen ? -SWIPE_WIDTH_PX : 0;
+    let offset: number | undefined;
+    let hasTapped = false;
+    return {
+      slop: SWIPE_SLOP_PX,
+      begin: ({ x, y }) => canSwipe() && Math.abs(x) > Math.abs(y),
+      move(travel, event) {
+        offset = Math.max(-SWIPE_WIDTH_PX, Math.min(start + travel.x, 0));
+        row.style.cssText = `transition: none; translate: ${offset}px`;
+        const staysHere = isInside(row.parentElement, event);
+        hasTapped = staysHere && isTap(travel);
+        return staysHere ? undefined : false;
+      },
+      end() {
+        if (offset === undefined) return;
+        row.style.cssText = '';
+        swallowNextClick();
+        const staysOpen = offset <= -SWIPE_OPEN_PX;
+        onOpenChange(staysOpen);
+        if (hasTapped && !staysOpen) onTap();
+      },
+    };
+  });
+}
