@@ -4,6 +4,7 @@ import { storageKeys } from '#core/device/storageKeys.ts';
 import { clearStructuredPrefix, deleteStructuredKey } from '#core/device/structuredStore.ts';
 import { singleFlight, sleep } from '#core/lib/async.ts';
 import { clearLocalCharacterDraft } from '#core/media/characterDraft.ts';
+import { openAudioDb } from '#core/messages/audioDb.ts';
 import { openMessageDb } from '#core/messages/messageDb.ts';
 import { logger } from '#core/platform/logger.ts';
 import { clearQueryCache } from '#core/query/client.ts';
@@ -42,6 +43,7 @@ async function emptyDatabase<S extends DBSchema>(open: () => Promise<IDBPDatabas
 
 const chatDatabases = {
   messages: () => emptyDatabase(openMessageDb),
+  recordings: () => emptyDatabase(openAudioDb),
   'conversation mirror': () => emptyDatabase(openConversationMirrorDb),
 };
 

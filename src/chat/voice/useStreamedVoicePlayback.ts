@@ -1,0 +1,94 @@
+import { useEffect } from 'react';
+import { onFrames } from '#core/realtime/frames.ts';
+import { realtimeSocket } from '#core/realtime/socket.ts';
+import { playAlone } from './sound.ts';
+
+/** So many new bytes are worth going on for. */
+const MIN_BYTES = 4096;
+
+interface VoiceStream {
+  sessionId: string;
+  add: (bytes: Uint8Array<ArrayBuffer>) => void;
+  finish: () => void;
+  close: () => void;
+}
+
+/** Plays a sound of which more comes in: what there is, then from that place on what has come meanwhile. */
+function openStream(sessionId: string, mimeType: string): VoiceStream {
+  const chunks: Uint8Array<ArrayBuffer>[] = [];
+  const audio = new Audio();
+  let received = 0;
+  let given = 0;
+  let isComplete = false;
+  let isClosed = false;
+  let hasRunOut = true;
+
+  const goOn = () => {
+    const fresh = received - given;
+    if (isClosed || !hasRunOut || fresh < (isComplete ? 1 : MIN_BYTES)) return;
+    const position = audio.currentTime;
+    URL.revokeObjectURL(audio.src);
+    audio.src = URL.createObjectURL(new Blob(chunks, { type: mimeType }));
+    audio.currentTime = position;
+    given = received;
+    hasRunOut = false;
+    // The browser may not allow a sound that nobody has asked for; the message can still be played by hand.
+    playAlone(audio).catch(() => {});
+  };
+  audio.addEventListener('ended', () => {
+    hasRunOut = true;
+    goOn();
+  });
+
+  return {
+    sessionId,
+    add(bytes) {
+      chunks.push(bytes);
+      received += bytes.length;
+      goOn();
+    },
+    finish() {
+      isComplete = true;
+      goOn();
+    },
+    close() {
+      isClosed = true;
+      audio.pause();
+      URL.revokeObjectURL(audio.src);
+      audio.removeAttribute('src');
+    },
+  };
+}
+
+/** Lets the user hear a character's voice while it is still coming in. */
+export function useStreamedVoicePlayback(conversationId: string): void {
+  useEffect(() => {
+    let stream: VoiceStream | undefined;
+    const stop = onFrames(realtimeSocket, {
+      'voice.stream.start': {
+        needs: ['sessionId', 'conversationId'],
+        handle(frame) {
+          if (frame.conversationId !== conversationId) return;
+          stream?.close();
+          stream = openStream(frame.sessionId, String(frame.mimeType));
+        },
+      },
+      'voice.stream.chunk': {
+        needs: ['sessionId', 'data'],
+        handle({ sessionId, data }) {
+          if (stream?.sessionId === sessionId) stream.add(Uint8Array.from(atob(data), (byte) => byte.charCodeAt(0)));
+        },
+      },
+      'voice.stream.end': {
+        needs: ['sessionId'],
+        handle({ sessionId }) {
+          if (stream?.sessionId === sessionId) stream.finish();
+        },
+      },
+    });
+    return () => {
+      stop();
+      stream?.close();
+    };
+  }, [conversationId]);
+}
