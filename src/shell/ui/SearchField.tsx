@@ -1,20 +1,24 @@
 import { Search } from 'lucide-react';
-import type { ComponentProps } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { Input } from './Input.tsx';
 
 interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'onChange' | 'value'> {
   value: string;
   onChange: (value: string) => void;
+  /** Stands in place of the magnifier, 96 px wide. */
+  start?: ReactNode;
 }
 
 /** A field to search with; the placeholder says in what and serves as its name. */
-export const SearchField = ({ onChange, className, placeholder, ...props }: SearchFieldProps) => (
+export const SearchField = ({ onChange, start, className, placeholder, ...props }: SearchFieldProps) => (
   <span className={mergeClassNames('relative block', className)}>
-    <Search
-      aria-hidden="true"
-      className="text-muted pointer-events-none absolute top-1/2 left-3 size-4 -translate-y-1/2"
-    />
+    {start ?? (
+      <Search
+        aria-hidden="true"
+        className="text-muted pointer-events-none absolute top-1/2 left-3 size-4 -translate-y-1/2"
+      />
+    )}
     <Input
       type="search"
       enterKeyHint="search"
@@ -22,7 +26,7 @@ export const SearchField = ({ onChange, className, placeholder, ...props }: Sear
       placeholder={placeholder}
       {...props}
       onChange={(event) => onChange(event.target.value)}
-      className="h-10 rounded-lg pr-3 pl-9"
+      className={`h-10 rounded-lg pr-3 ${start ? 'pl-29' : 'pl-9'}`}
     />
   </span>
 );

@@ -1,0 +1,252 @@
+import { useMutation } from '@tanstack/react-query';
+import { ChevronLeft, X } from 'lucide-react';
+import { useCallback, useMemo, useState, type Dispatch, type ReactNode, type SetStateAction } from 'react';
+import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { ResponsiveDialog } from '#shell/overlays/ResponsiveDialog.tsx';
+import { ResponsiveFullscreenSheet } from '#shell/overlays/ResponsiveFullscreenSheet.tsx';
+import { Avatar } from '#shell/ui/Avatar.tsx';
+import { Button } from '#shell/ui/Button.tsx';
+import { FormError } from '#shell/ui/FormError.tsx';
+import { SearchField } from '#shell/ui/SearchField.tsx';
+import { Spinner } from '#shell/ui/Spinner.tsx';
+import { type PickerItem, type PickerSection, searchSections } from './contactSections.ts';
+import { ContactSummary, PickerSections } from './PickerSections.tsx';
+
+interface PickerTexts {
+  title: string;
+  description?: string;
+  /** What a screen reader calls the way out, on a desktop and on a phone. */
+  close: string;
+  back: string;
+  search: string;
+  /** Nobody is there to be chosen. */
+  empty: string;
+  /** Over those who are chosen. */
+  chosen: string;
+  /** In their place while there are none. */
+  noneChosen: string;
+  cancel: string;
+  confirm: string;
+  /** When a failure does not say more. */
+  failed: string;
+}
+
+interface TwoPanePickerProps<Item extends PickerItem> {
+  isOpen: boolean;
+  onClose: () => void;
+  /** "-desktop-…" and "-mobile-…" follow. */
+  testIdPrefix: string;
+  texts: PickerTexts;
+  sections: readonly PickerSection<Item>[];
+  /** In the order in which they were chosen. */
+  selected: readonly Item[];
+  onSelect: Dispatch<SetStateAction<readonly Item[]>>;
+  isSingle?: boolean;
+  isDestructive?: boolean;
+  /** How many are chosen, or who. A phone has one line for it. */
+  summary: string;
+  mobileSummary: string;
+  /** What is still missing, for instance. */
+  hint?: string;
+  /** Stands beside the summary on a desktop. */
+  emblem?: ReactNode;
+  /** What else is to be decided. */
+  options?: ReactNode;
+  note?: string;
+  canConfirm: boolean;
+  /** The picker closes when this has succeeded, and shows why when it has not. */
+  onConfirm: () => Promise<unknown>;
+  mobileAvoidTabBar?: boolean;
+}
+
+/**
+ * Contacts to choose from and what is to happen with them: two panes in a dialog on a desktop, a page on a phone. What
+ * was chosen and searched for goes when it closes; the last failure stays until the next try.
+ */
+export function TwoPanePicker<Item extends PickerItem>(props: TwoPanePickerProps<Item>) {
+  const { isOpen, onClose, texts, sections, selected, onSelect, isSingle = false, isDestructive = false } = props;
+  const isDesktop = useIsDesktop();
+  const testId = `${props.testIdPrefix}-${isDesktop ? 'desktop' : 'mobile'}`;
+  const [search, setSearch] = useState('');
+  const found = useMemo(() => searchSections(sections, search), [sections, search]);
+
+  const close = () => {
+    setSearch('');
+    onSelect([]);
+    onClose();
+  };
+  const { mutate, isPending, error } = useMutation({ mutationFn: props.onConfirm, onSuccess: close });
+
+  const toggle = useCallback(
+    (item: Item) =>
+      onSelect((chosen) => {
+        const others = chosen.filter(({ selectionKey }) => selectionKey !== item.selectionKey);
+        if (others.length < chosen.length) return others;
+        return isSingle ? [item] : [...chosen, item];
+      }),
+    [onSelect, isSingle],
+  );
+
+  const list = (
+    <PickerSections
+      sections={found}
+      selected={selected}
+      onToggle={toggle}
+      emptyText={texts.empty}
+      testIdPrefix={testId}
+      mark={isSingle ? 'radio' : 'circle'}
+      isDestructive={isDestructive}
+    />
+  );
+  const searchField = (start?: ReactNode) => (
+    <SearchField
+      value={search}
+      onChange={setSearch}
+      placeholder={texts.search}
+      data-testid={`${testId}-search-input`}
+      start={start}
+    />
+  );
+  const failure = error && (
+    <FormError data-testid={`${testId}-error`}>{error instanceof Error ? error.message : texts.failed}</FormError>
+  );
+  const confirm = (
+    <Button
+      variant={isDestructive ? 'destructive' : 'default'}
+      data-testid={`${testId}-confirm`}
+      disabled={!props.canConfirm || isPending}
+      onClick={() => mutate()}
+      className="w-full"
+    >
+      {isPending && <Spinner />}
+      {texts.confirm}
+    </Button>
+  );
+
+  if (!isDesktop) {
+    return (
+      <ResponsiveFullscreenSheet
+        isOpen={isOpen}
+        onClose={close}
+        showBackdrop={false}
+        mobileAvoidTabBar={props.mobileAvoidTabBar}
+        data-testid={`${testId}-page`}
+        mobileClassName="flex flex-col"
+      >
+        <header className="page-chrome shrink-0 px-4 pt-(--page-safe-top) pb-3">
+          <div className="relative flex min-h-11 items-center">
+            <Button
+              variant="ghost"
+              size="icon"
+              aria-label={texts.back}
+              data-testid={`${testId}-back`}
+              onClick={close}
+              className="text-foreground -ml-2"
+            >
+              <ChevronLeft size={24} />
+            </Button>
+            <h2 className="pointer-events-none absolute inset-x-12 truncate text-center text-base">{texts.title}</h2>
+          </div>
+          {texts.description && <p className="text-2sm text-muted mb-3 text-center">{texts.description}</p>}
+          {searchField(
+            isSingle || selected.length === 0 ? undefined : <ChosenFaces items={selected} testId={testId} />,
+          )}
+        </header>
+        <div className="min-h-0 flex-1 overflow-y-auto px-2 pt-3">
+          {props.options && <div className="mb-3 px-2">{props.options}</div>}
+          {list}
+        </div>
+        <footer className="page-footer-chrome shrink-0 space-y-2 px-4 pt-3 pb-(--page-safe-bottom)">
+          <p className="text-2sm flex justify-between gap-3">
+            <span className="truncate">{props.mobileSummary}</span>
+            <span className="text-muted shrink-0">{props.hint}</span>
+          </p>
+          {failure}
+          {confirm}
+        </footer>
+      </ResponsiveFullscreenSheet>
+    );
+  }
+
+  return (
+    <ResponsiveDialog
+      isOpen={isOpen}
+      onClose={close}
+      data-testid={`${testId}-dialog`}
+      desktopClassName="grid h-[min(76vh,720px)] min-h-[min(560px,100%)] max-w-[920px] grid-cols-[1fr_320px] overflow-hidden"
+    >
+      <div className="flex min-h-0 flex-col">
+        <header className="space-y-4 p-6 pb-3">
+          <div className="flex items-start justify-between gap-3">
+            <div>
+              <h2 className="text-lg">{texts.title}</h2>
+              {texts.description && <p className="text-2sm text-muted mt-1">{texts.description}</p>}
+            </div>
+            <Button
+              variant="ghost"
+              size="icon"
+              aria-label={texts.close}
+              data-testid={`${testId}-close`}
+              onClick={close}
+              className="-mt-1.5 -mr-2"
+            >
+              <X size={20} />
+            </Button>
+          </div>
+          {searchField()}
+        </header>
+        <div className="min-h-0 flex-1 overflow-y-auto px-3 pb-4">{list}</div>
+      </div>
+      <div className="bg-surface flex min-h-0 flex-col gap-4 border-l p-6">
+        <div className="flex items-center justify-between gap-3">
+          <div className="min-w-0">
+            <h3 className="text-sm">{texts.chosen}</h3>
+            <p className="text-2sm text-muted truncate">{props.summary}</p>
+          </div>
+          {props.emblem}
+        </div>
+        {props.hint && <p className="text-2sm text-muted">{props.hint}</p>}
+        <ul data-testid={`${testId}-selected-list`} className="-mx-2 min-h-0 flex-1 overflow-y-auto">
+          {selected.map((item) => (
+            <li
+              key={item.selectionKey}
+              data-testid={`${testId}-selected-${item.selectionKey}`}
+              className="flex items-center gap-3 px-2 py-1.5"
+            >
+              <ContactSummary item={item} />
+            </li>
+          ))}
+          {selected.length === 0 && <li className="text-2sm text-muted px-2 py-8 text-center">{texts.noneChosen}</li>}
+        </ul>
+        {props.note && <p className="text-muted text-xs">{props.note}</p>}
+        {props.options}
+        {failure}
+        <div className="grid grid-cols-2 gap-3">
+          <Button variant="secondary" data-testid={`${testId}-cancel`} onClick={close}>
+            {texts.cancel}
+          </Button>
+          {confirm}
+        </div>
+      </div>
+    </ResponsiveDialog>
+  );
+}
+
+/** The pictures of those who are chosen, in the search field. */
+const ChosenFaces = ({ items, testId }: { items: readonly PickerItem[]; testId: string }) => (
+  <span
+    data-testid={`${testId}-search-input-avatars`}
+    aria-hidden="true"
+    className="absolute inset-y-0 left-3 flex w-24 items-center -space-x-2 overflow-hidden"
+  >
+    {items.map((item) => (
+      <Avatar
+        key={item.selectionKey}
+        src={item.avatarUrl}
+        variants={item.avatarVariants}
+        name={item.label}
+        className="size-7"
+      />
+    ))}
+  </span>
+);
