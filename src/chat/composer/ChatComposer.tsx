@@ -1,0 +1,242 @@
+import { ArrowUp, CirclePlus, Plus } from 'lucide-react';
+import { type ComponentProps, type KeyboardEvent, type ReactNode, type Ref, useEffect, useRef, useState } from 'react';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { Spinner } from '#shell/ui/Spinner.tsx';
+import { computeComposerLayout, useKeyboardInset } from './composerLayout.ts';
+import { ComposerTextBox } from './ComposerTextBox.tsx';
+import { type ComposerVoice, VoiceHint, VoiceHoldButton, VoiceModeToggle } from './ComposerVoice.tsx';
+
+export interface ChatComposerProps {
+  value: string;
+  onValueChange: (value: string) => void;
+  onSubmit: () => void;
+  placeholder?: string;
+  /** Something is being sent: nothing can be typed or sent meanwhile. */
+  submitting?: boolean;
+  /** Whether there is something to send; by default a text that is not blank. */
+  submitEnabled?: boolean;
+  /** A panel with attachments or stickers is open: it takes the place of the keyboard. */
+  panelOpen?: boolean;
+  onFocus?: () => void;
+  onBlur?: () => void;
+  /** Click on the plus button; without it there is none. */
+  onAccessoryClick?: () => void;
+  accessoryLabel?: string;
+  /** More buttons, before the plus button of a desktop. */
+  desktopLeadingSlot?: ReactNode;
+  desktopAccessoryRef?: Ref<HTMLButtonElement>;
+  /** The text box grows with its text, and Enter on a phone begins a new line. */
+  allowMultiline?: boolean;
+  /** Talking instead of typing. */
+  voice?: ComposerVoice;
+  className?: string;
+  textareaProps?: ComponentProps<'textarea'>;
+  testIdPrefix?: string;
+  inputTestId?: string;
+  submitTestId?: string;
+}
+
+/** A press on a button leaves the text box its focus, and a phone its keyboard. */
+const keepFocus = (event: { preventDefault: () => void }) => event.preventDefault();
+
+/** The bar in which one types: a panel with tools on a desktop, a slim dock over the keyboard on a phone. */
+export function ChatComposer({
+  value,
+  onValueChange,
+  onSubmit,
+  placeholder,
+  submitting = false,
+  submitEnabled = value.trim() !== '',
+  panelOpen = false,
+  onFocus,
+  onBlur,
+  onAccessoryClick,
+  accessoryLabel,
+  desktopLeadingSlot,
+  desktopAccessoryRef,
+  allowMultiline = false,
+  voice,
+  className,
+  textareaProps,
+  testIdPrefix = 'composer',
+  inputTestId = `${testIdPrefix}-input-box`,
+  submitTestId = `${testIdPrefix}-btn-send`,
+}: ChatComposerProps) {
+  const { chat } = useI18n();
+  const isDesktop = useIsDesktop();
+  const textBox = useRef<HTMLTextAreaElement>(null);
+  const [isFocused, setIsFocused] = useState(false);
+  const { mode, bottomOffset } = computeComposerLayout({ isFocused, panelOpen, keyboardInset: useKeyboardInset() });
+  const isVoice = voice?.mode === 'voice';
+  const isBlank = value.trim() === '';
+  const canSubmit = submitEnabled && !submitting;
+
+  useEffect(() => {
+    if (panelOpen) textBox.current?.blur();
+  }, [panelOpen]);
+
+  const handleKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
+    textareaProps?.onKeyDown?.(event);
+    if (event.defaultPrevented || event.key !== 'Enter' || event.shiftKey) return;
+    // While an input method is open, Enter takes over its text. Safari says so only by the old key code.
+    const isComposing = event.nativeEvent.isComposing || event.keyCode === 229;
+    if (isComposing || !canSubmit || (!isDesktop && allowMultiline)) return;
+    event.preventDefault();
+    onSubmit();
+  };
+
+  const text = (
+    <ComposerTextBox
+      aria-label={placeholder}
+      {...textareaProps}
+      ref={textBox}
+      data-testid={inputTestId}
+      value={value}
+      // What covers the empty box of a phone says that it can be held to talk.
+      placeholder={voice && !isDesktop ? undefined : placeholder}
+      // Disabled, it would lose the focus and close the keyboard.
+      readOnly={submitting}
+      allowMultiline={allowMultiline}
+      isRoomy={isDesktop && (isFocused || value !== '')}
+      onChange={(event) => onValueChange(event.target.value)}
+      onKeyDown={handleKeyDown}
+      onFocus={() => {
+        setIsFocused(true);
+        onFocus?.();
+      }}
+      onBlur={() => {
+        setIsFocused(false);
+        onBlur?.();
+      }}
+    />
+  );
+
+  const accessory = onAccessoryClick && (
+    <button
+      type="button"
+      ref={desktopAccessoryRef}
+      aria-label={accessoryLabel ?? chat.open_more_actions}
+      data-testid={`${testIdPrefix}-btn-plus`}
+      onClick={() => {
+        textBox.current?.blur();
+        onAccessoryClick();
+      }}
+      className="text-muted md:hover:bg-raised grid h-10 w-9 shrink-0 place-items-center md:w-10 md:rounded-lg"
+    >
+      {isDesktop ? <Plus className="size-5" /> : <CirclePlus className="size-6" />}
+    </button>
+  );
+
+  const modeToggle = voice && !submitting && !voice.isGestureActive && (isVoice || !canSubmit) && (
+    <VoiceModeToggle
+      voice={voice}
+      label={
+        isVoice ? (isDesktop ? chat.mode_toggle_to_text : chat.mode_toggle_to_keyboard) : chat.mode_toggle_to_voice
+      }
+      data-testid={`${testIdPrefix}-btn-mode-toggle`}
+      className="grid size-8 shrink-0 place-items-center rounded-full"
+    />
+  );
+
+  const sendButton = (
+    <button
+      type="button"
+      aria-label={chat.send}
+      data-testid={submitTestId}
+      disabled={!canSubmit}
+      onMouseDown={keepFocus}
+      onClick={onSubmit}
+      className="bg-accent text-on-accent disabled:bg-raised disabled:text-muted grid size-8 shrink-0 place-items-center rounded-full transition-colors md:size-9"
+    >
+      <ArrowUp className="size-5" />
+    </button>
+  );
+
+  const spinner = submitting && (
+    <span className="text-muted grid size-8 shrink-0 place-items-center">
+      <Spinner />
+    </span>
+  );
+
+  if (isDesktop) {
+    return (
+      <div
+        data-testid={`${testIdPrefix}-dock`}
+        data-mode={isVoice ? 'desktop-voice' : 'desktop-text'}
+        style={{ marginBottom: bottomOffset }}
+        className={mergeClassNames('mx-auto w-full max-w-4xl px-6 pb-[calc(var(--safe-bottom)+12px)]', className)}
+      >
+        <div data-testid={`${testIdPrefix}-desktop-shell`} className="ui-control rounded-2xl p-2">
+          {isVoice ? (
+            <VoiceHoldButton voice={voice} testIdPrefix={testIdPrefix} className="min-h-24 w-full" />
+          ) : (
+            <label data-testid={`${testIdPrefix}-desktop-input-region`} className="flex cursor-text px-2 pt-1">
+              {text}
+            </label>
+          )}
+          <div data-testid={`${testIdPrefix}-desktop-toolbar`} className="flex items-center">
+            {desktopLeadingSlot}
+            {accessory}
+            {voice && <VoiceHint voice={voice} testIdPrefix={testIdPrefix} />}
+            <span className="flex-1" />
+            {spinner}
+            {modeToggle}
+            {sendButton}
+          </div>
+        </div>
+      </div>
+    );
+  }
+
+  return (
+    <div
+      data-testid={`${testIdPrefix}-dock`}
+      data-mode={mode}
+      // The messages move up with it, so that the last ones stay in view over the keyboard.
+      style={{ marginBottom: bottomOffset }}
+      className={mergeClassNames(
+        'relative shrink-0 px-3 pt-1',
+        mode === 'keyboard' ? 'pb-1.5' : 'pb-[calc(var(--safe-bottom)+6px)] transition-[margin] duration-300 ease-out',
+        // Over the layer that dims the page while somebody talks.
+        voice?.isGestureActive && 'z-50',
+        className,
+      )}
+    >
+      {voice && <VoiceHint voice={voice} testIdPrefix={testIdPrefix} className="mx-auto mb-1 w-fit" />}
+      <div data-testid={`${testIdPrefix}-mobile-shell`} className="flex items-end gap-1.5">
+        {accessory}
+        <div
+          className={mergeClassNames(
+            'ui-control relative flex min-h-10 min-w-0 flex-1 items-end rounded-[20px] py-[3px] pr-[3px]',
+            voice?.isDockActive && (voice.isCancelActive ? 'bg-destructive text-on-state' : 'bg-accent text-on-accent'),
+          )}
+        >
+          {isVoice ? (
+            <VoiceHoldButton voice={voice} testIdPrefix={testIdPrefix} className="min-h-8 flex-1" />
+          ) : (
+            <span className="flex min-w-0 flex-1 items-center py-px pl-4">{text}</span>
+          )}
+          {voice && !isVoice && isBlank && !isFocused && (
+            <button
+              type="button"
+              // For fingers only: keyboard and screen reader find the text box underneath.
+              tabIndex={-1}
+              aria-hidden="true"
+              data-testid={`${testIdPrefix}-text-hold-proxy`}
+              {...voice.textHold}
+              onClick={() => textBox.current?.focus()}
+              onContextMenu={keepFocus}
+              className="text-md text-muted absolute inset-y-0 right-10 left-0 touch-none truncate pl-4 text-left select-none"
+            >
+              {placeholder}
+            </button>
+          )}
+          {spinner}
+          {!isVoice && !submitting && (!isBlank || canSubmit) ? sendButton : modeToggle}
+        </div>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,195 @@
+import { Image, type LucideIcon, Smile } from 'lucide-react';
+import { type ComponentProps, type ReactNode, useRef, useState } from 'react';
+import { recordStickerUse } from '#core/api/stickers.ts';
+import type { Sticker } from '#core/messages/types.ts';
+import type { SendMessagePayload } from '#chat/send/payload.ts';
+import { useSendMessage } from '#chat/send/useChatMessages.ts';
+import { StickerPicker } from '#chat/stickers/StickerPicker.tsx';
+import { StickerStoreDialog } from '#chat/stickers/StickerStoreDialog.tsx';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { FileInput } from '#shell/ui/FileInput.tsx';
+import { ChatActionGrid } from './ChatActionGrid.tsx';
+import { ChatInput } from './ChatInput.tsx';
+import { insertMention } from './mentions.ts';
+import { PendingFile, PendingImages } from './PendingAttachments.tsx';
+import { CHAT_FILE_ACCEPT, usePendingAttachments } from './usePendingAttachments.ts';
+
+export interface MentionSheetProps {
+  isOpen: boolean;
+  onClose: () => void;
+  anchorRect: DOMRect | null;
+  onSelect: (name: string) => void;
+}
+
+export interface ChatDockProps {
+  conversationId: string;
+  /** Who is written to. */
+  name: string;
+  /** What can be sent beside words: "images" includes stickers, "all" files too. */
+  attachments?: 'none' | 'images' | 'all';
+  /** Draws the list of people that opens after an at sign. */
+  renderMentionSheet?: (sheet: MentionSheetProps) => ReactNode;
+  /** A message of any kind is on its way. */
+  onMessageSubmitted?: () => void;
+  /** Also told what can't be sent at all, such as a file that is too large. */
+  onSendError?: (error: unknown) => void;
+  testIdPrefix?: string;
+}
+
+type Panel = 'actions' | 'stickers' | 'store' | 'mentions';
+
+/** All that stands at the foot of a chat. Mount it anew for each conversation: what is typed belongs to one. */
+export function ChatDock({
+  conversationId,
+  name,
+  attachments = 'none',
+  renderMentionSheet,
+  onMessageSubmitted,
+  onSendError,
+  testIdPrefix = 'chat',
+}: ChatDockProps) {
+  const { chat } = useI18n();
+  const { sendMessage } = useSendMessage(conversationId);
+  const [text, setText] = useState('');
+  const [panel, setPanel] = useState<{ name: Panel; anchorRect: DOMRect | null } | null>(null);
+  const accessory = useRef<HTMLButtonElement>(null);
+  const camera = useRef<HTMLInputElement>(null);
+  const album = useRef<HTMLInputElement>(null);
+  const files = useRef<HTMLInputElement>(null);
+
+  const send = (input: string | SendMessagePayload) => {
+    onMessageSubmitted?.();
+    return sendMessage(input);
+  };
+  const pending = usePendingAttachments({ sendMessage: send, onPickError: (error) => onSendError?.(error) });
+
+  const open = (opened: Panel, anchor: HTMLElement | null = accessory.current) =>
+    setPanel({ name: opened, anchorRect: anchor?.getBoundingClientRect() ?? null });
+  const close = () => setPanel(null);
+  const isOpen = (asked: Panel) => panel?.name === asked;
+  const anchorRect = panel?.anchorRect ?? null;
+
+  const sendSticker = ({ id, fileUrl, description }: Sticker) => {
+    const sticker = {
+      content: fileUrl,
+      contentType: 'sticker',
+      stickerId: id,
+      stickerDescription: description,
+    } as const;
+    void send(sticker).then(() => recordStickerUse(id).catch(() => {}), onSendError);
+  };
+
+  const handleTextChange: typeof setText = (next) => {
+    setText(next);
+    if (renderMentionSheet && typeof next === 'string' && next.endsWith('@')) open('mentions');
+  };
+
+  return (
+    <>
+      <PendingImages images={pending.pendingImages} onRemove={pending.removePendingImage} testIdPrefix={testIdPrefix} />
+      {pending.pendingFile && (
+        <PendingFile
+          file={pending.pendingFile}
+          isUploading={pending.isUploading}
+          onRemove={pending.clearPendingFile}
+          testIdPrefix={testIdPrefix}
+        />
+      )}
+      <ChatInput
+        name={name}
+        text={text}
+        onTextChange={handleTextChange}
+        onSend={pending.hasPending ? pending.sendPending : send}
+        onSendError={onSendError}
+        hasPending={pending.hasPending}
+        isUploading={pending.isUploading}
+        panelOpen={panel !== null}
+        onFocus={close}
+        onOpenActions={attachments === 'none' ? undefined : () => open('actions')}
+        desktopAccessoryRef={accessory}
+        desktopLeadingSlot={
+          attachments !== 'none' && (
+            <>
+              <ToolButton
+                icon={Image}
+                label={chat.send_image}
+                data-testid={`${testIdPrefix}-btn-image`}
+                onClick={() => album.current?.click()}
+              />
+              <ToolButton
+                icon={Smile}
+                label={chat.send_sticker}
+                data-testid={`${testIdPrefix}-btn-sticker`}
+                onClick={({ currentTarget }) => open('stickers', currentTarget)}
+              />
+            </>
+          )
+        }
+        testIdPrefix={testIdPrefix}
+      />
+      {attachments !== 'none' && (
+        <>
+          <ChatActionGrid
+            isOpen={isOpen('actions')}
+            onClose={close}
+            anchorRect={anchorRect}
+            onChooseFromCamera={() => camera.current?.click()}
+            onChooseFromAlbum={() => album.current?.click()}
+            onChooseFile={attachments === 'all' ? () => files.current?.click() : undefined}
+            onOpenStickers={() => open('stickers')}
+            testIdPrefix={testIdPrefix}
+          />
+          <StickerPicker
+            isOpen={isOpen('stickers')}
+            onClose={close}
+            anchorRect={anchorRect}
+            onStickerSelect={sendSticker}
+            onOpenStore={() => open('store')}
+            data-testid={`${testIdPrefix}-sticker-picker`}
+          />
+          <StickerStoreDialog isOpen={isOpen('store')} onClose={close} />
+          <FileInput
+            ref={camera}
+            accept="image/*"
+            capture="environment"
+            multiple
+            onFiles={pending.handleSelectImages}
+          />
+          <FileInput ref={album} accept="image/*" multiple onFiles={pending.handleSelectImages} />
+          <FileInput
+            ref={files}
+            accept={CHAT_FILE_ACCEPT}
+            data-testid={`${testIdPrefix}-file-input`}
+            onFiles={pending.handleSelectFile}
+          />
+        </>
+      )}
+      {renderMentionSheet?.({
+        isOpen: isOpen('mentions'),
+        onClose: close,
+        anchorRect,
+        onSelect: (mentioned) => {
+          setText((current) => insertMention(current, mentioned));
+          close();
+        },
+      })}
+    </>
+  );
+}
+
+interface ToolButtonProps extends ComponentProps<'button'> {
+  icon: LucideIcon;
+  label: string;
+}
+
+const ToolButton = ({ icon: Icon, label, ...props }: ToolButtonProps) => (
+  <button
+    type="button"
+    title={label}
+    aria-label={label}
+    {...props}
+    className="text-muted hover:bg-raised grid size-10 place-items-center rounded-lg"
+  >
+    <Icon className="size-5" />
+  </button>
+);

@@ -1,0 +1,60 @@
+import type { Dispatch, ReactNode, Ref, SetStateAction } from 'react';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { ChatComposer } from './ChatComposer.tsx';
+
+interface ChatInputProps {
+  /** Who is written to. */
+  name: string;
+  text: string;
+  onTextChange: Dispatch<SetStateAction<string>>;
+  /** Sends the text with whatever is attached to it. */
+  onSend: (text: string) => Promise<unknown>;
+  onSendError?: (error: unknown) => void;
+  /** Something waits that can be sent without a text. */
+  hasPending: boolean;
+  isUploading: boolean;
+  panelOpen: boolean;
+  onFocus: () => void;
+  onOpenActions?: () => void;
+  desktopLeadingSlot?: ReactNode;
+  desktopAccessoryRef?: Ref<HTMLButtonElement>;
+  testIdPrefix: string;
+}
+
+/** Where one writes to a character, a person or a group. */
+export function ChatInput({ name, text, onTextChange, onSend, onSendError, ...props }: ChatInputProps) {
+  const { chat } = useI18n();
+  const isDesktop = useIsDesktop();
+
+  const submit = async () => {
+    const sent = text.trim();
+    onTextChange('');
+    try {
+      await onSend(sent);
+    } catch (error) {
+      // What was written since is worth more.
+      onTextChange((current) => (current.trim() === '' ? sent : current));
+      onSendError?.(error);
+    }
+  };
+
+  return (
+    <ChatComposer
+      value={text}
+      onValueChange={onTextChange}
+      onSubmit={() => void submit()}
+      placeholder={isDesktop ? `发送给 ${name}` : chat.voice_placeholder}
+      submitting={props.isUploading}
+      submitEnabled={text.trim() !== '' || props.hasPending}
+      panelOpen={props.panelOpen}
+      onFocus={props.onFocus}
+      onAccessoryClick={props.onOpenActions}
+      accessoryLabel={isDesktop ? '更多操作' : undefined}
+      desktopLeadingSlot={props.desktopLeadingSlot}
+      desktopAccessoryRef={props.desktopAccessoryRef}
+      testIdPrefix={props.testIdPrefix}
+      allowMultiline
+    />
+  );
+}

@@ -1,0 +1,31 @@
+import { addFavoriteSticker } from '#core/api/stickers.ts';
+import { uploadFile } from '#core/http/files.ts';
+import { isRecord, records, text } from '#core/lib/read.ts';
+import { getAccessToken } from '#core/session/tokens.ts';
+
+const MAX_FILES = 9;
+// On the page's own origin, wherever the API stands.
+const route = '/api/stickers/upload';
+
+/** Makes a sticker of a picture; undefined when the service does not take it. */
+async function createSticker(file: File): Promise<string | undefined> {
+  await uploadFile(file, { visibility: 'public', groupKind: 'sticker' });
+  const body = new FormData();
+  body.append('file', file);
+  const response = await fetch(route, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${getAccessToken()}` },
+    body,
+  });
+  const answer: unknown = response.ok ? await response.json() : undefined;
+  const [created] = isRecord(answer) ? records(answer.stickers) : [];
+  return (isRecord(created?.sticker) && text(created.sticker.id)) || undefined;
+}
+
+/** Adds pictures of the user's own to the favourites, as they are: some of them move. */
+export async function uploadStickers(files: readonly File[]): Promise<void> {
+  for (const file of files.slice(0, MAX_FILES)) {
+    const stickerId = await createSticker(file);
+    if (stickerId) await addFavoriteSticker(stickerId);
+  }
+}
