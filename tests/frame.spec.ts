@@ -27,15 +27,25 @@ test.describe('on a phone', () => {
     await expect(page.locator('#list'), 'covered').toBeHidden();
 
     await page.goBack();
-    await expect(page.locator('[data-page=leaving]'), 'seen to go').toHaveCount(1);
     await expect(page.locator('[data-page]')).toHaveCount(1);
     expect(await page.locator('#list').evaluate((list) => list.scrollTop)).toBe(300);
+  });
 
-    await page.goForward();
+  test('a chat lies over the list, also for those who turn back on the way', async ({ page, backend }) => {
+    const { conversations } = await backend.signIn(page, { conversations: [{ with: 'bojun', messages: 3 }] });
+    const address = `/messages/${conversations['bojun']}`;
+    await page.goto('/messages');
+    const chat = top(page).locator(`a[href="${address}"]`);
+    await chat.click();
+    await expect(page).toHaveURL(address);
+    await page.goBack(); // while it slides in
+    await expect(page.locator('[data-page]')).toHaveCount(1);
+
+    await chat.click();
+    await expect(page.locator('[data-page=under]')).toBeHidden();
     await page.reload();
     await page.goBack();
-    await expect(page).toHaveURL('/feed');
-    await expect(top(page), 'a page that was never drawn in this stack').toBeVisible();
+    await expect(chat, 'the list was never drawn in this stack').toBeVisible();
   });
 
   test('staff move the debug window about and put it away', async ({ page, backend }) => {

@@ -48,7 +48,11 @@ function ResizableSidebar() {
   return (
     <>
       <DesktopSidebar width={width} />
-      <div onPointerDown={startDrag} className="w-1 shrink-0 cursor-col-resize touch-none border-l" />
+      {/* Only its line is seen: the rest lies over the page's edge. */}
+      <div
+        onPointerDown={startDrag}
+        className="relative z-10 -mr-0.75 w-1 shrink-0 cursor-col-resize touch-none border-l"
+      />
     </>
   );
 }
