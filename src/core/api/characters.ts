@@ -90,6 +90,13 @@ export const getTemplates = () => api.get<{ templates: CharacterTemplate[] }>('/
 export const getCharacterTimeline = (characterId: string) =>
   api.get<{ events: { time: string; activity: string }[] }>(apiPath`/characters/${characterId}/timeline`);
 
+/** Puts a card of the character into the chat with a friend, whose id is given back. */
+export const shareCharacter = (share: {
+  characterId: string;
+  shareType: 'template' | 'with_memory';
+  targetUserId: string;
+}) => api.post<{ conversationId: string }>('/share/character', share);
+
 interface WechatBindingAnswer {
   wechatBinding: WechatBinding | null;
 }
