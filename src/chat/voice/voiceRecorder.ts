@@ -1,0 +1,76 @@
+const MIN_RECORDING_MS = 500;
+const SLICE_MS = 200;
+
+const voiceCaptureConstraints: MediaTrackConstraints = {
+  echoCancellation: true,
+  noiseSuppression: true,
+  autoGainControl: true,
+  channelCount: 1,
+  sampleRate: 16_000,
+};
+
+const RECORDER_MIME_CANDIDATES = ['audio/webm;codecs=opus', 'audio/webm', 'audio/ogg;codecs=opus', 'audio/mp4'];
+
+const UNSUPPORTED = '当前环境暂不支持麦克风录音';
+
+export function closeMicrophone(microphone: MediaStream): void {
+  for (const track of microphone.getTracks()) track.stop();
+}
+
+/** Fails with a message for the user. */
+export async function openMicrophone(): Promise<MediaStream> {
+  // Browsers offer it to secure pages only.
+  const devices = navigator.mediaDevices as MediaDevices | undefined;
+  if (!devices) throw new Error(UNSUPPORTED);
+  return devices.getUserMedia({ audio: voiceCaptureConstraints }).catch((cause: unknown) => {
+    throw new Error('无法获取麦克风权限，请在浏览器设置中允许麦克风访问', { cause });
+  });
+}
+
+function createRecorder(microphone: MediaStream): MediaRecorder {
+  try {
+    const mimeType = RECORDER_MIME_CANDIDATES.find((type) => MediaRecorder.isTypeSupported(type));
+    return new MediaRecorder(microphone, mimeType ? { mimeType } : {});
+  } catch (cause) {
+    closeMicrophone(microphone);
+    throw new Error(UNSUPPORTED, { cause });
+  }
+}
+
+export interface VoiceRecording {
+  /** The whole sound; undefined when it is empty or too short to hold a word. */
+  stop: () => Promise<File | undefined>;
+  cancel: () => void;
+}
+
+/** Records until it is stopped, and hands out the sound in slices on the way. Closes the microphone at the end. */
+export function startRecording(microphone: MediaStream, onChunk: (chunk: Blob) => void): VoiceRecording {
+  const chunks: Blob[] = [];
+  const startedAt = Date.now();
+  const recorder = createRecorder(microphone);
+  // Also when the device takes the microphone away, for a call say: what was said until then is kept.
+  const ended = new Promise((resolve) => recorder.addEventListener('stop', resolve));
+  recorder.addEventListener('dataavailable', ({ data }) => {
+    if (!data.size) return;
+    chunks.push(data);
+    onChunk(data);
+  });
+  recorder.start(SLICE_MS);
+
+  const end = async () => {
+    if (recorder.state !== 'inactive') recorder.stop();
+    closeMicrophone(microphone);
+    await ended;
+  };
+  return {
+    cancel: () => void end(),
+    async stop() {
+      const isTooShort = Date.now() - startedAt < MIN_RECORDING_MS;
+      await end();
+      if (isTooShort || !chunks.length) return undefined;
+      const type = recorder.mimeType || 'audio/webm';
+      const extension = /^audio\/(webm|ogg|mp4)/.exec(type)?.[1] ?? 'audio';
+      return new File(chunks, `voice-${Date.now()}.${extension}`, { type });
+    },
+  };
+}
