@@ -40,11 +40,13 @@ const running = new Map<string, RunningSend>();
 onLocalDataWipe(() => running.clear());
 
 // Each send holds a lock, which the browser lets go with the tab: so every tab knows which ones still run somewhere.
-const locks = navigator.locks as LockManager | undefined;
+const locks = (): LockManager | undefined => navigator.locks;
 const lockName = (localMessageId: string) => `vesk-send:${localMessageId}`;
 
 async function lockedSends(): Promise<Set<string | undefined>> {
-  const state = await locks?.query().catch(() => undefined);
+  const state = await locks()
+    ?.query()
+    .catch(() => undefined);
   return new Set(state?.held?.map(({ name }) => name));
 }
 
@@ -155,7 +157,7 @@ export function sendMessage(
 
   const stored = deliver(client, entry);
   running.set(entry.localMessageId, { stored, isWithdrawn: false });
-  void locks?.request(lockName(entry.localMessageId), { mode: 'shared' }, () => stored.catch(() => {}));
+  void locks()?.request(lockName(entry.localMessageId), { mode: 'shared' }, () => stored.catch(() => {}));
   return stored;
 }
 
