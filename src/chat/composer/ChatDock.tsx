@@ -96,6 +96,8 @@ export function ChatDock({
         />
       )}
       <ChatInput
+        conversationId={conversationId}
+        sendMessage={send}
         name={name}
         text={text}
         onTextChange={handleTextChange}

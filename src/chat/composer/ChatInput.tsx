@@ -1,15 +1,20 @@
 import type { Dispatch, ReactNode, Ref, SetStateAction } from 'react';
+import type { SendMessagePayload } from '#chat/send/payload.ts';
+import { useVoiceInput } from '#chat/voice/useVoiceInput.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { ChatComposer } from './ChatComposer.tsx';
 
 interface ChatInputProps {
+  conversationId: string;
   /** Who is written to. */
   name: string;
   text: string;
   onTextChange: Dispatch<SetStateAction<string>>;
   /** Sends the text with whatever is attached to it. */
   onSend: (text: string) => Promise<unknown>;
+  /** Sends a recording. */
+  sendMessage: (message: SendMessagePayload) => Promise<unknown>;
   onSendError?: (error: unknown) => void;
   /** Something waits that can be sent without a text. */
   hasPending: boolean;
@@ -26,6 +31,7 @@ interface ChatInputProps {
 export function ChatInput({ name, text, onTextChange, onSend, onSendError, ...props }: ChatInputProps) {
   const { chat } = useI18n();
   const isDesktop = useIsDesktop();
+  const { voice, voiceOverlay } = useVoiceInput({ ...props, onSendError });
 
   const submit = async () => {
     const sent = text.trim();
@@ -40,21 +46,25 @@ export function ChatInput({ name, text, onTextChange, onSend, onSendError, ...pr
   };
 
   return (
-    <ChatComposer
-      value={text}
-      onValueChange={onTextChange}
-      onSubmit={() => void submit()}
-      placeholder={isDesktop ? `发送给 ${name}` : chat.voice_placeholder}
-      submitting={props.isUploading}
-      submitEnabled={text.trim() !== '' || props.hasPending}
-      panelOpen={props.panelOpen}
-      onFocus={props.onFocus}
-      onAccessoryClick={props.onOpenActions}
-      accessoryLabel={isDesktop ? '更多操作' : undefined}
-      desktopLeadingSlot={props.desktopLeadingSlot}
-      desktopAccessoryRef={props.desktopAccessoryRef}
-      testIdPrefix={props.testIdPrefix}
-      allowMultiline
-    />
+    <>
+      {voiceOverlay}
+      <ChatComposer
+        value={text}
+        onValueChange={onTextChange}
+        onSubmit={() => void submit()}
+        placeholder={isDesktop ? `发送给 ${name}` : chat.voice_placeholder}
+        submitting={props.isUploading}
+        submitEnabled={text.trim() !== '' || props.hasPending}
+        panelOpen={props.panelOpen}
+        onFocus={props.onFocus}
+        onAccessoryClick={props.onOpenActions}
+        accessoryLabel={isDesktop ? '更多操作' : undefined}
+        desktopLeadingSlot={props.desktopLeadingSlot}
+        desktopAccessoryRef={props.desktopAccessoryRef}
+        testIdPrefix={props.testIdPrefix}
+        voice={isDesktop ? undefined : voice}
+        allowMultiline
+      />
+    </>
   );
 }

@@ -8,7 +8,7 @@ import { sleep } from '#core/lib/async.ts';
 import { changeMessage, dropMessages, recallMessage, receiveMessage } from '#core/messages/intake.ts';
 import { findMessage, hasSeq, normalizeChatMessage, upsertMessage } from '#core/messages/model.ts';
 import { getCachedMessages, updateCachedMessages } from '#core/messages/queries.ts';
-import type { ChatMessage, MessagePart, ServerMessage } from '#core/messages/types.ts';
+import type { ChatMessage, ServerMessage } from '#core/messages/types.ts';
 import { realtimeSocket } from '#core/realtime/socket.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
@@ -70,10 +70,6 @@ function findArrived(client: QueryClient, entry: OutboxEntry): ChatMessage | und
   return message && hasSeq(message) ? message : undefined;
 }
 
-/** Addresses of this device say nothing to others. */
-const withoutLocalUrl = ({ url, ...part }: MessagePart): MessagePart =>
-  url && !url.startsWith('blob:') ? { ...part, url } : part;
-
 const confirmedMessage = (message: ServerMessage, localMessageId: string): ChatMessage => ({
   ...normalizeChatMessage(message),
   role: 'user',
@@ -86,15 +82,14 @@ const confirmedMessage = (message: ServerMessage, localMessageId: string): ChatM
 
 async function post(client: QueryClient, entry: OutboxEntry): Promise<ChatMessage | undefined> {
   const { localMessageId: clientMsgId, conversationId, payload } = entry;
-  const { localPreviewUrl: _, localPreviewText: __, parts, ...content } = payload;
-  const body = { ...content, parts: parts?.map(withoutLocalUrl), clientMsgId };
+  const { localPreviewText: _, ...content } = payload;
   for (let retries = 0; ; retries++) {
     const send = running.get(clientMsgId);
     // Withdrawn; or signed out, and whoever comes next must not send it.
     if (!send || send.isWithdrawn) return undefined;
     try {
       const signal = AbortSignal.timeout(ATTEMPT_TIMEOUT_MS);
-      const { message } = await postConversationMessage(conversationId, body, { signal });
+      const { message } = await postConversationMessage(conversationId, { ...content, clientMsgId }, { signal });
       return confirmedMessage(message, clientMsgId);
     } catch (error) {
       const arrived = findArrived(client, entry);

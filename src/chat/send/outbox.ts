@@ -89,8 +89,7 @@ export function buildOutboxEntry(
   };
 }
 
-function shownContent({ content = '', contentType, localPreviewUrl, localPreviewText }: OutboxEntry['payload']) {
-  if (contentType === 'image') return localPreviewUrl ?? content;
+function shownContent({ content = '', contentType, localPreviewText }: OutboxEntry['payload']) {
   if (contentType === 'voice') return localPreviewText?.trim() || content;
   return contentType === 'video' ? '[视频]' : content;
 }

@@ -15,8 +15,6 @@ export interface SendMessagePayload {
   stickerDescription?: string;
   stickerEmoji?: string;
   stickerPackName?: string;
-  /** Shown on this device until the stored picture is there. */
-  localPreviewUrl?: string;
   /** What was understood of a recording, until its transcript is there. */
   localPreviewText?: string;
   localMessageId?: string;
