@@ -1,7 +1,8 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useCallback, useRef, type RefObject } from 'react';
 import { characterDetailQueryOptions } from '#chat/characterQueries.ts';
-import { ChatDock } from './InterimDock.tsx';
+import { ChatDock } from '#chat/composer/ChatDock.tsx';
+import { GuestQuotaBanner } from '#chat/composer/GuestQuotaBanner.tsx';
 import { useReadReceiptGate } from '#chat/composer/readReceipts.ts';
 import { MessageSendFailedError } from '#chat/send/payload.ts';
 import type { PrivateConversation } from '#conversations/home/privateConversation.ts';
@@ -66,6 +67,7 @@ function PrivateChat({ conversation, voiceNoticeRef }: PrivateChatProps) {
       <ChatHeader conversation={conversation} isAnswerExpected={isQuickReplyWindowOpen} />
       <div className="relative isolate flex min-h-0 flex-1 flex-col">
         <ChatBackgroundLayer {...background} />
+        <GuestQuotaBanner />
         {isLoaded ? (
           <PrivateMessages
             conversation={conversation}
@@ -86,6 +88,7 @@ function PrivateChat({ conversation, voiceNoticeRef }: PrivateChatProps) {
         <ChatDock
           conversationId={conversationId}
           name={agentName}
+          attachments="all"
           onMessageSubmitted={noteMessageSent}
           onSendError={handleSendError}
         />
