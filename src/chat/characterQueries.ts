@@ -15,6 +15,6 @@ export const characterDetailQueryOptions = (characterId: string) =>
 /** The link that brings a character into the user's WeChat, if there is one. Callers say how fresh it must be. */
 export const characterWechatBindingQuery = (characterId: string | null | undefined) =>
   queryOptions({
-    queryKey: ['character-wechat-binding', characterId],
+    queryKey: characterQueryKeys.wechatBinding(characterId ?? ''),
     queryFn: characterId ? async () => (await getCharacterWechatBinding(characterId)).wechatBinding ?? null : skipToken,
   });

@@ -1,5 +1,5 @@
 import { Monitor } from 'lucide-react';
-import { ChannelBadge, type ChannelBadgeLook } from './ChannelBadge.tsx';
+import { ConnectionChip, type ConnectionChipProps } from './ConnectionChip.tsx';
 
 interface DesktopPresence {
   connected?: boolean;
@@ -7,23 +7,28 @@ interface DesktopPresence {
   platform?: string;
 }
 
-const platformNames: Readonly<Record<string, string>> = { macos: 'Mac', windows: 'Windows' };
+const platforms = new Map([
+  ['macos', 'Mac'],
+  ['windows', 'Windows'],
+]);
 
-export function desktopConnectionLabel(presence?: DesktopPresence | null): string {
+export function desktopConnectionLabel(presence: DesktopPresence | null | undefined): string {
   if (!presence?.connected) return '桌面未连接';
-  return `${platformNames[presence.platform ?? ''] ?? '桌面'} ${presence.online ? '已在线' : '已连接'}`;
+  const platform = platforms.get(presence.platform ?? '') ?? '桌面';
+  return `${platform} ${presence.online ? '已在线' : '已连接'}`;
 }
 
-/** Whether the character reaches the user's computer. */
-export const DesktopConnectionBadge = ({
-  presence,
-  ...look
-}: ChannelBadgeLook & { presence?: DesktopPresence | null }) => (
-  <ChannelBadge
-    {...look}
+interface DesktopConnectionBadgeProps extends Pick<ConnectionChipProps, 'size' | 'className'> {
+  presence: DesktopPresence | null | undefined;
+}
+
+/** Whether a character can reach the user's computer. */
+export const DesktopConnectionBadge = ({ presence, ...props }: DesktopConnectionBadgeProps) => (
+  <ConnectionChip
+    {...props}
     label={desktopConnectionLabel(presence)}
-    dot={presence?.connected ? (presence.online ? 'bg-online' : 'bg-offline') : null}
+    dot={presence?.connected ? (presence.online ? 'bg-online' : 'bg-offline') : undefined}
   >
     <Monitor />
-  </ChannelBadge>
+  </ConnectionChip>
 );

@@ -1,33 +1,42 @@
 import { mergeClassNames } from '#core/lib/classNames.ts';
-import { ChannelBadge, type ChannelBadgeLook } from './ChannelBadge.tsx';
+import { ConnectionChip, type ConnectionChipProps } from './ConnectionChip.tsx';
 
-/** What the badge shows of a binding's state; without one, `connected` tells. */
-export function wechatBadgeStyle(state?: string | null, connected = false) {
-  switch (state || (connected ? 'online' : 'offline')) {
-    case 'online':
-      return { look: 'bg-wechat text-white', dot: 'bg-online', label: '微信在线' };
-    case 'busy':
-      return { look: 'bg-busy text-white', dot: 'bg-warning-soft', label: '微信重连中' };
-    default:
-      return { look: 'bg-raised text-muted', dot: null, label: '微信离线' };
-  }
-}
+const states = new Map([
+  ['online', { label: '微信在线', look: 'bg-wechat text-white', dot: 'bg-online' }],
+  ['busy', { label: '微信重连中', look: 'bg-busy text-white', dot: 'bg-warning-soft' }],
+]);
 
-interface WechatBindingBadgeProps extends ChannelBadgeLook {
-  connected?: boolean;
-  state?: string | null;
-  /** The character has never been brought into the user's WeChat. */
+/** How a link is shown; any other state than these two is offline. */
+export const wechatBadgeStyle = (state?: string | null, connected = false) =>
+  states.get(state ?? (connected ? 'online' : '')) ?? { label: '微信离线', look: undefined, dot: undefined };
+
+interface WechatBindingBadgeProps extends Pick<ConnectionChipProps, 'size' | 'className'> {
+  connected?: boolean | undefined;
+  state?: string | null | undefined;
+  /** The character was never linked to WeChat. */
   unbound?: boolean;
 }
 
-export function WechatBindingBadge({ connected, state, unbound = false, className, size }: WechatBindingBadgeProps) {
-  const { look, ...badge } = unbound ? { look: '', dot: null, label: '接入微信' } : wechatBadgeStyle(state, connected);
+/** How a character's link to the user's WeChat is. */
+export function WechatBindingBadge({ connected, state, unbound, size, className }: WechatBindingBadgeProps) {
+  const { label, look, dot } = wechatBadgeStyle(unbound ? 'offline' : state, connected);
   return (
-    <ChannelBadge {...badge} size={size} className={mergeClassNames(look, className)}>
-      <svg viewBox="0 0 24 24" fill="currentColor" aria-hidden="true">
-        <path d="M9 4C4.9 4 2 6.6 2 9.8c0 1.8.9 3.4 2.5 4.5L4 16.5l2.5-1.3c.8.2 1.6.3 2.4.3-.1-.4-.2-.9-.2-1.3 0-3.3 3.1-5.8 6.9-5.8h.5C15.5 5.7 12.5 4 9 4Z" />
-        <path d="M22 14.3c0-2.7-2.7-4.8-6-4.8s-6 2.1-6 4.8 2.7 4.8 6 4.8c.7 0 1.4-.1 2-.3l2.1 1.1-.5-1.9c1.5-.9 2.4-2.2 2.4-3.7Z" />
-      </svg>
-    </ChannelBadge>
+    <ConnectionChip
+      label={unbound ? '接入微信' : label}
+      dot={dot}
+      size={size}
+      className={mergeClassNames(look, className)}
+    >
+      <WechatIcon />
+    </ConnectionChip>
   );
 }
+
+const WechatIcon = () => (
+  <svg viewBox="0 0 24 24" fill="currentColor" fillRule="evenodd" aria-hidden="true">
+    <path d="M9 15.7A7.6 6.5 0 1 1 16.9 9.4 6.9 6 0 0 0 9 15.7ZM6.6 6.2a1 1 0 1 0 0 2 1 1 0 0 0 0-2Zm5.3 0a1 1 0 1 0 0 2 1 1 0 0 0 0-2Z" />
+    <path d="M4.2 13.6 3.6 17.2 7.4 15.3Z" />
+    <path d="M10 15.3a5.9 5 0 1 0 11.8 0 5.9 5 0 0 0-11.8 0Zm3.9-2.3a.8.8 0 1 0 0 1.6.8.8 0 0 0 0-1.6Zm4.1 0a.8.8 0 1 0 0 1.6.8.8 0 0 0 0-1.6Z" />
+    <path d="M17.4 19.8 20.4 21.4 20 18.4Z" />
+  </svg>
+);

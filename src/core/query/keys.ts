@@ -68,6 +68,8 @@ export const characterQueryKeys = {
   detail: (id: string) => ['character', id],
   timeline: (id: string) => ['character', id, 'timeline'],
   moments: (id: string) => ['character', id, 'moments'],
+  /** Apart from the others: it changes by itself and is never kept. */
+  wechatBinding: (id: string) => ['character-wechat-binding', id],
 } as const;
 
 export const relationshipQueryKeys = {

@@ -4,7 +4,7 @@ import { updateCharacterPresence } from '#core/messages/conversations.ts';
 import { applyStreamChunk, findMessage, normalizeToolCalls, upsertToolCall } from '#core/messages/model.ts';
 import { updateCachedMessages } from '#core/messages/queries.ts';
 import type { Conversation } from '#core/messages/types.ts';
-import { chatQueryKeys, toolApprovalQueryKeys } from '#core/query/keys.ts';
+import { characterQueryKeys, chatQueryKeys, toolApprovalQueryKeys } from '#core/query/keys.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import type { RealtimeHandlerContext } from './context.ts';
 import { onFrames } from './frames.ts';
@@ -30,6 +30,10 @@ export const AgentStatusStore = createStore<AgentStatusState>()((set) => ({
 export function registerAgentEventHandlers({ ws, queryClient }: RealtimeHandlerContext): () => void {
   const refetch = (queryKey: readonly unknown[]) => void queryClient.invalidateQueries({ queryKey });
   const toolApprovalChange = { needs: [], handle: () => refetch(toolApprovalQueryKeys.all) } as const;
+  const wechatBindingChange = {
+    needs: ['characterId'],
+    handle: ({ characterId }: { characterId: string }) => refetch(characterQueryKeys.wechatBinding(characterId)),
+  } as const;
 
   return onFrames(ws, {
     emotion_update: { needs: [], handle: ({ emotion }) => AgentStatusStore.getState().updateEmotion(emotion) },
@@ -67,6 +71,8 @@ export function registerAgentEventHandlers({ ws, queryClient }: RealtimeHandlerC
       handle: ({ conversationId, runtime = null }) =>
         void queryClient.setQueryData(chatQueryKeys.runtime(conversationId), runtime),
     },
+    'wechat_binding.status_changed': wechatBindingChange,
+    'wechat_binding.runtime_state_changed': wechatBindingChange,
     'tool_approval.created': toolApprovalChange,
     'tool_approval.resolved': toolApprovalChange,
     'tool_approval.expired': toolApprovalChange,

@@ -1,0 +1,53 @@
+import { useQuery } from '@tanstack/react-query';
+import { useCallback, useEffect, useRef } from 'react';
+import { localValue } from '#core/device/localValue.ts';
+import { messagesQueryOptions } from '#core/messages/queries.ts';
+import type { MessagePage } from '#core/messages/types.ts';
+import { useNotice } from '#shell/ui/useNotice.ts';
+
+const WECHAT_NUDGE_MIN_USER_MESSAGES = 10;
+const WECHAT_NUDGE_MAX_PER_DAY = 2;
+const WECHAT_NUDGE_VISIBLE_MS = 5000;
+
+const hasMuchToSay = ({ messages }: MessagePage) =>
+  messages.filter(({ role }) => role === 'user').length > WECHAT_NUDGE_MIN_USER_MESSAGES;
+
+/** How often a character was recommended today, by UTC. */
+const todaysNudges = (characterId: string) =>
+  localValue(
+    `wechat-bind-nudge:${characterId}:${new Date().toISOString().slice(0, 10)}`,
+    { read: Number, write: String },
+    0,
+  );
+
+interface WechatBindNudgeOptions {
+  conversationId: string;
+  characterId: string | null | undefined;
+  /** Undefined until it is known. */
+  hasActiveWechatBinding: boolean | undefined;
+}
+
+/** Now and then invites a user who talks a lot with a character to bring it into WeChat. */
+export function useWechatBindNudge(options: WechatBindNudgeOptions) {
+  const { conversationId, characterId, hasActiveWechatBinding } = options;
+  const { data: isTalkative } = useQuery({
+    ...messagesQueryOptions(conversationId),
+    enabled: false,
+    select: hasMuchToSay,
+  });
+  const isDue = isTalkative && hasActiveWechatBinding === false;
+  const isDecided = useRef(false);
+  const [bubble, showBubble] = useNotice(WECHAT_NUDGE_VISIBLE_MS);
+
+  useEffect(() => {
+    if (!isDue || !characterId || isDecided.current) return;
+    isDecided.current = true;
+    const nudges = todaysNudges(characterId);
+    const count = nudges.get();
+    if (count >= WECHAT_NUDGE_MAX_PER_DAY) return;
+    nudges.set(count + 1);
+    showBubble('点这里让角色进入你的微信 👆');
+  }, [isDue, characterId, showBubble]);
+
+  return { guideBubble: bubble, closeGuideBubble: useCallback(() => showBubble(null), [showBubble]) };
+}
