@@ -6,7 +6,7 @@ const start = ['/app/main.tsx', '/app/AppRoot.tsx', '/texts/zh-CN.ts'];
 /** The modules that bring each of the first screens, and how many kB of script and style, gzipped, it may load. */
 const screens = [
   { name: 'Sign-in page', limit: 170, modules: [...start, '/LoginPage.tsx'] },
-  { name: 'Conversation list', limit: 350, modules: [...start, '/MainShell.tsx', '/MessagesPage.tsx'] },
+  { name: 'Conversation list', limit: 350, modules: [...start, '/pages.css', '/MainShell.tsx', '/MessagesPage.tsx'] },
 ];
 
 /** Prints what the first screens load. Too much, or a part of the console among it, fails the build. */
@@ -23,13 +23,13 @@ export function firstLoad(): Plugin {
           if (!file || loaded.has(fileName)) return;
           loaded.add(fileName);
           if (file.type !== 'chunk') return;
-          const console = file.moduleIds.find((id) => id.includes('/src/admin/'));
-          if (console) this.error(`${name} loads a part of the console: ${console}`);
+          const foreign = file.moduleIds.find((id) => id.includes('/src/admin/'));
+          if (foreign) this.error(`${name} loads a part of the console: ${foreign}`);
           [...file.imports, ...(file.viteMetadata?.importedCss ?? [])].forEach(load);
         };
         for (const module of modules) {
-          const file = files.find(
-            (chunk) => chunk.type === 'chunk' && chunk.moduleIds.some((id) => id.endsWith(module)),
+          const file = files.find((one) =>
+            (one.type === 'chunk' ? one.moduleIds : one.originalFileNames).some((id) => id.endsWith(module)),
           );
           if (file) load(file.fileName);
           else this.warn(`${name}: ${module} is not in the build`);

@@ -9,7 +9,6 @@ import { SoftOnboardingReminder } from './gates/SoftOnboardingReminder.tsx';
 import { mainPages } from './routes.tsx';
 import { toRouteObjects } from './routeTable.tsx';
 import { unbuilt } from './UnbuiltPage.tsx';
-import './pages.css';
 
 const routes = toRouteObjects(mainPages);
 const DebugSidebarPanel = unbuilt('DebugSidebarPanel');

@@ -22,9 +22,11 @@ export const publicPages: RouteTable = {
   '/wechat/en': wechatLanding,
   '/wechat/callback': lazyPage(() => import('#auth/signIn/WechatCallbackPage.tsx').then((m) => m.WechatCallbackPage)),
   '/play/:slug': unbuilt('WechatBuddyPlay'),
-  '/login': lazyPage(() => import('#auth/signIn/LoginPage.tsx').then((m) => m.LoginPage)),
-  '/pre-register/form': unbuilt('PreRegisterForm'),
-  '/pre-register/account': unbuilt('PreRegisterAccount'),
+  '/login': lazyPage(() => import('#auth/signIn/LoginPage.tsx').then((m) => m.LoginPage), { withClasses: false }),
+  '/pre-register/form': lazyPage(() => import('#auth/preRegister/PreRegisterForm.tsx').then((m) => m.PreRegisterForm)),
+  '/pre-register/account': lazyPage(() =>
+    import('#auth/preRegister/PreRegisterAccount.tsx').then((m) => m.PreRegisterAccount),
+  ),
   '/_test/chat-bubble/offline-action': lazyPage(() =>
     import('./harness/ChatBubbleHarnessPage.tsx').then((m) => m.ChatBubbleHarnessPage),
   ),
@@ -39,9 +41,9 @@ export const publicPages: RouteTable = {
 
 /** For signed-in users, outside the main shell. */
 export const onboardingPages: RouteTable = {
-  '/onboarding/form': unbuilt('OnboardingForm'),
+  '/onboarding/form': lazyPage(() => import('#auth/onboarding/OnboardingForm.tsx').then((m) => m.OnboardingForm)),
   '/onboarding/salon': unbuilt('OnboardingSalon'),
-  '/onboarding/pick': unbuilt('CharacterPickPage'),
+  '/onboarding/pick': lazyPage(() => import('#auth/onboarding/CharacterPickPage.tsx').then((m) => m.CharacterPickPage)),
 };
 
 /** For signed-in users, inside the main shell. */

@@ -22,11 +22,13 @@ export function SoftOnboardingReminder() {
   return (
     <section
       data-testid="soft-onboarding-reminder-card"
-      className="bg-surface relative m-3 shrink-0 rounded-2xl border p-4 max-md:mt-(--page-safe-top)"
+      className="bg-surface relative m-3 shrink-0 rounded-2xl border p-4 max-md:mt-(--page-safe-top) md:flex md:items-center md:py-3 md:pr-14"
     >
-      <h2 className="text-md pr-10">{onboarding.complete_preferences}</h2>
-      <p className="text-2sm text-muted mt-1">{onboarding.complete_preferences_desc}</p>
-      <div className="mt-3 flex gap-2">
+      <div className="min-w-0 flex-1">
+        <h2 className="text-md max-md:pr-10">{onboarding.complete_preferences}</h2>
+        <p className="text-2sm text-muted mt-1">{onboarding.complete_preferences_desc}</p>
+      </div>
+      <div className="flex gap-2 max-md:mt-3">
         <Button size="sm" data-testid="soft-onboarding-reminder-now" onClick={() => void navigate('/onboarding/form')}>
           {onboarding.complete_now}
         </Button>
@@ -47,7 +49,7 @@ export function SoftOnboardingReminder() {
         data-testid="soft-onboarding-reminder-dismiss"
         disabled={defer.isPending}
         onClick={() => defer.mutate()}
-        className="absolute top-1 right-1"
+        className="absolute top-1 right-1 md:top-1/2 md:right-3 md:-translate-y-1/2"
       >
         <X size={16} />
       </Button>

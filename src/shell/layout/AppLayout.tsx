@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react';
+import { useLayoutEffect, useRef, type ReactNode } from 'react';
+import { useLocation } from 'react-router';
 import { desktopMediaQuery, LayoutModeProvider, useMediaQuery } from '#shell/navigation/layoutMode.tsx';
 import { DebugPanelHost } from './DebugPanelHost.tsx';
 import { DesktopPageHeader } from './DesktopPageHeader.tsx';
@@ -21,6 +22,12 @@ interface AppLayoutProps {
 export function AppLayout(props: AppLayoutProps) {
   const { children, desktopTitle, onDesktopBack, desktopRightAction, debugPanel } = props;
   const isDesktop = useMediaQuery(desktopMediaQuery);
+  const { pathname } = useLocation();
+  const content = useRef<HTMLElement>(null);
+  // On a desktop all pages scroll in the one box.
+  useLayoutEffect(() => {
+    if (content.current) content.current.scrollTop = 0;
+  }, [pathname]);
   return (
     <LayoutModeProvider mode={isDesktop ? 'desktop' : 'mobile'}>
       <div className="flex h-dvh overflow-hidden">
@@ -31,7 +38,11 @@ export function AppLayout(props: AppLayoutProps) {
             {desktopTitle && (
               <DesktopPageHeader title={desktopTitle} onBack={onDesktopBack} rightAction={desktopRightAction} />
             )}
-            <main data-testid="app-shell-content" className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto">
+            <main
+              ref={content}
+              data-testid="app-shell-content"
+              className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto"
+            >
               {children}
             </main>
             <MobileTabBar />

@@ -5,6 +5,7 @@ import { runtimeConfig } from '#core/platform/runtime.ts';
 import { LayerActivity } from './LayerActivity.tsx';
 import { useIsDesktop } from './layoutMode.tsx';
 import { advanceLayers, firstLayers, kindOf, showAlone } from './pageLayers.ts';
+import { resolveRouteMeta } from './routeRegistry.ts';
 import { swipeBackEnabled, useSwipeBack } from './swipeBack.ts';
 import { useLayerFocus } from './useLayerFocus.ts';
 
@@ -46,7 +47,7 @@ export function PageStack({ routes }: { routes: RouteObject[] }) {
     under.length > 0 && kindOf(location) !== 'modal' && swipeBackEnabled(runtimeConfig.platform, location.pathname);
 
   return (
-    <div className={mergeClassNames('h-full', !isDesktop && 'relative isolate overflow-hidden')}>
+    <div className={mergeClassNames('h-full min-h-0', !isDesktop && 'relative isolate overflow-hidden')}>
       {[...under, top, ...(leaving ? [leaving] : [])].map((layer, index) => (
         <PageLayer
           key={layer.id}
@@ -86,11 +87,12 @@ const motions = {
   page: { enter: `duration-260 starting:translate-x-full ${fromRight}`, leave: outToRight },
 };
 
-const chatPath = /^(\/messages\/[^/]+|\/chat\/group\/[^/]+(\/members)?)$/;
+const chats = ['private-chat', 'group-chat', 'group-members'];
 
-function motionOf(location: Location) {
-  if (kindOf(location) === 'modal') return motions.modal;
-  return chatPath.test(location.pathname) ? motions.chat : motions.page;
+function motionOf({ pathname }: Location) {
+  const { id, kind } = resolveRouteMeta(pathname);
+  if (kind === 'modal') return motions.modal;
+  return chats.includes(id) ? motions.chat : motions.page;
 }
 
 function PageLayer({ page, location, routes, place, isFirst, isRevealed, onPointerDown }: PageLayerProps) {
