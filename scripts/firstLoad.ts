@@ -6,7 +6,11 @@ const start = ['/app/main.tsx', '/app/AppRoot.tsx', '/texts/zh-CN.ts'];
 /** The modules that bring each of the first screens, and how many kB of script and style, gzipped, it may load. */
 const screens = [
   { name: 'Sign-in page', limit: 170, modules: [...start, '/LoginPage.tsx'] },
-  { name: 'Conversation list', limit: 350, modules: [...start, '/pages.css', '/MainShell.tsx', '/MessagesPage.tsx'] },
+  {
+    name: 'Conversation list',
+    limit: 350,
+    modules: [...start, '/pages.css', '/OnboardingGate.tsx', '/MainShell.tsx', '/MessagesPage.tsx'],
+  },
 ];
 
 /** Prints what the first screens load. Too much, or a part of the console among it, fails the build. */

@@ -2,16 +2,9 @@ import { Suspense, useEffect, useState } from 'react';
 import { useRoutes, type RouteObject } from 'react-router';
 import { useStore } from 'zustand';
 import { IdentityStore } from '#core/session/identityStore.ts';
-import { AdminRoutes, Companions, MainShell } from './areas.ts';
+import { AdminRoutes, Companions, MainShell, OnboardingGate } from './areas.ts';
 import { DocumentMeta } from './DocumentMeta.tsx';
-import {
-  AdminRouteGuard,
-  EntryGate,
-  HomeRedirect,
-  IdentityGate,
-  OnboardingGate,
-  PlatformGate,
-} from './gates/gates.tsx';
+import { AdminRouteGuard, EntryGate, HomeRedirect, IdentityGate, PlatformGate } from './gates/gates.tsx';
 import { LoadingView } from './LoadingView.tsx';
 import { onboardingPages, publicPages } from './routes.tsx';
 import { toRouteObjects } from './routeTable.tsx';

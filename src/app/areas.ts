@@ -3,6 +3,7 @@ import { lazyPage } from './lazyPage.tsx';
 
 /* The large parts of the application: who opens one does not load the others. */
 
+export const OnboardingGate = lazyPage(() => import('./gates/OnboardingGate.tsx').then((m) => m.OnboardingGate));
 export const MainShell = lazyPage(() => import('./MainShell.tsx').then((m) => m.MainShell));
 export const AdminRoutes = lazyPage(async () => {
   const [module] = await Promise.all([import('./AdminRoutes.tsx'), loadAdminTexts()]);

@@ -2,7 +2,7 @@ import { matchRoutes } from 'react-router';
 import { sleep } from '#core/lib/async.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { getRefreshTokenSync } from '#core/session/tokens.ts';
-import { Companions, MainShell } from './areas.ts';
+import { Companions, MainShell, OnboardingGate } from './areas.ts';
 import type { Page } from './lazyPage.tsx';
 import { mainPages, onboardingPages, publicPages } from './routes.tsx';
 
@@ -21,16 +21,16 @@ export async function preloadFirstScreen(): Promise<void> {
   const paths = Object.keys(pages).map((path) => ({ path }));
   const page = pages[matchRoutes(paths, window.location)?.[0]?.route.path ?? ''];
   const first = page?.preload ? page : pages[isSignedIn ? '/messages' : '/login'];
-  const needed = Promise.all([preload(first), isSignedIn && preload(MainShell)]);
+  const needed = isSignedIn ? [OnboardingGate, MainShell, first] : [first];
   if (isSignedIn) void preload(Companions);
-  await Promise.race([needed, sleep(LONGEST_WAIT_MS)]);
+  await Promise.race([Promise.all(needed.map(preload)), sleep(LONGEST_WAIT_MS)]);
 }
 
 /** Fetches the pages that may come next, one after the other, so that each opens at once. */
 export async function preloadNextPages(isSignedIn: boolean, signal: AbortSignal): Promise<void> {
   await sleep(HEAD_START_MS, signal);
   const next = isSignedIn ? Object.values(mainPages) : [mainPages['/messages']];
-  for (const page of new Set([MainShell, ...next])) {
+  for (const page of new Set([OnboardingGate, MainShell, ...next])) {
     signal.throwIfAborted();
     await preload(page);
   }

@@ -1,24 +1,12 @@
 import type { ReactNode } from 'react';
 import { Outlet, useLocation } from 'react-router';
 import { useStore } from 'zustand';
-import { isSalonEntryFlow } from '#conversations/createCharacterFlow.ts';
 import { isNativePlatform } from '#core/platform/runtime.ts';
 import { useSessionAccess } from '#core/session/access.ts';
 import { IdentityStore } from '#core/session/identityStore.ts';
 import { useIsStaff } from '#shell/staff.ts';
-import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
-import {
-  decideAdmin,
-  decideEntry,
-  decideHome,
-  decideIdentity,
-  decideOnboarding,
-  decidePlatform,
-  type Visitor,
-} from './decisions.ts';
-import { DraftCommitter } from './DraftCommitter.tsx';
+import { decideAdmin, decideEntry, decideHome, decideIdentity, decidePlatform, type Visitor } from './decisions.ts';
 import { Gate } from './Gate.tsx';
-import { useGateDecision } from './gateDecision.ts';
 
 function useVisitor(): Visitor {
   const kind = useStore(IdentityStore, (s) => s.identity.kind);
@@ -44,30 +32,9 @@ export function EntryGate() {
 /** Lets signed-in users in. */
 export const IdentityGate = () => (
   <Gate decision={decideIdentity(useVisitor())} testId="identity-gate-loading">
-    <DraftCommitter>
-      <Outlet />
-    </DraftCommitter>
+    <Outlet />
   </Gate>
 );
-
-/** Sends a signed-in user through the onboarding as long as the backend asks for it. */
-export function OnboardingGate() {
-  const { pathname, state } = useLocation() as { pathname: string; state: unknown };
-  const { decision, query } = useGateDecision();
-  if (decision) {
-    return (
-      <Gate decision={decideOnboarding(decision, pathname, isSalonEntryFlow(state))}>
-        <Outlet />
-      </Gate>
-    );
-  }
-  if (query.errorUpdateCount === 0) return <Gate decision="wait" />;
-  return (
-    <div className="grid h-dvh place-items-center p-6">
-      <ErrorCard onRetry={() => void query.refetch()} />
-    </div>
-  );
-}
 
 export const AdminRouteGuard = ({ children }: { children: ReactNode }) => (
   <Gate decision={decideAdmin(useVisitor(), useIsStaff())}>{children}</Gate>

@@ -9,7 +9,6 @@ import { openMessageDb } from '#core/messages/messageDb.ts';
 import { logger } from '#core/platform/logger.ts';
 import { clearQueryCache } from '#core/query/client.ts';
 import { openConversationMirrorDb } from '#core/realtime/mirror.ts';
-import { realtimeSocket } from '#core/realtime/socket.ts';
 import { resetNotificationPrefs } from '#core/status/notificationPrefs.ts';
 import { AuthStore } from './authStore.ts';
 import { IdentityStore } from './identityStore.ts';
@@ -91,10 +90,14 @@ function navigateToLogin(): void {
   if (typeof window !== 'undefined') window.location.replace('/login');
 }
 
+/** The socket's code comes with the live updates, which the sign-in page does without. */
+export const disconnectSocket = async (): Promise<void> =>
+  (await import('#core/realtime/socket.ts')).realtimeSocket.disconnect();
+
 /** Ends the session on this device. Whatever fails on the way, nobody is signed in afterwards. */
 export const forceLogout = singleFlight(async ({ redirectToLogin = true } = {}): Promise<void> => {
   await tryEach({
-    socket: () => realtimeSocket.disconnect(),
+    socket: disconnectSocket,
     'local data': wipeLocalUserData,
     session: () => AuthStore.getState().clearAuth(),
     identity: () => IdentityStore.getState().signOut(),

@@ -1,7 +1,7 @@
 import { storageKeys } from '#core/device/storageKeys.ts';
-import { realtimeSocket } from '#core/realtime/socket.ts';
 import { AuthStore } from './authStore.ts';
 import { localDataOwner } from './localDataOwner.ts';
+import { disconnectSocket } from './logout.ts';
 import { setAccessToken } from './tokens.ts';
 
 /**
@@ -14,7 +14,7 @@ export function followOtherTabs(): () => void {
     const owner = localDataOwner.get();
     const signedOut = key === storageKeys.refreshToken && newValue === null;
     if (!userId || !(signedOut || (owner && owner !== userId))) return;
-    realtimeSocket.disconnect();
+    void disconnectSocket();
     setAccessToken(null);
     window.location.replace('/');
   };
