@@ -143,8 +143,8 @@ export function createVoiceInput() {
 
       const isLost = (await finger) === 'lost';
       if (isLost || store.getState().phase === 'cancel_ready') {
-        recording.cancel();
         preview?.end('cancel');
+        recording.cancel();
         return rest();
       }
       show({ phase: 'sending' });

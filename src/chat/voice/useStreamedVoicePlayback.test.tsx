@@ -1,0 +1,84 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import { realtimeSocket } from '#core/realtime/socket.ts';
+import { FakeSocket } from '#core/testing/fakeSocket.ts';
+import { render } from '#core/testing/render.ts';
+import { useStreamedVoicePlayback } from './useStreamedVoicePlayback.ts';
+
+/** What the listener gets to hear: how many bytes, from where. */
+let heard: { bytes: number; from: number }[];
+let audio: FakeAudio;
+
+class FakeAudio extends EventTarget {
+  src = '';
+  currentTime = 0;
+  constructor() {
+    super();
+    audio = this;
+  }
+  async play(): Promise<void> {
+    heard.push({ bytes: sizes.get(this.src) ?? 0, from: this.currentTime });
+  }
+  pause(): void {}
+  removeAttribute(): void {}
+  runOut(at: number): void {
+    this.currentTime = at;
+    this.dispatchEvent(new Event('ended'));
+  }
+}
+
+const sizes = new Map<string, number>();
+
+function Listener() {
+  useStreamedVoicePlayback('c1');
+  return null;
+}
+
+const receive = (type: string, fields?: object) =>
+  FakeSocket.last.receive({ type: `voice.stream.${type}`, sessionId: 's1', ...fields });
+const receiveBytes = (count: number, sessionId = 's1') =>
+  receive('chunk', { sessionId, data: btoa('x'.repeat(count)) });
+
+beforeAll(() => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  vi.stubGlobal('Audio', FakeAudio);
+  vi.spyOn(URL, 'createObjectURL').mockImplementation((blob) => {
+    const url = `blob:${sizes.size}`;
+    sizes.set(url, (blob as Blob).size);
+    return url;
+  });
+  FakeSocket.install();
+  realtimeSocket.connect('t1');
+  FakeSocket.last.open();
+});
+
+test('a voice that is still coming in is heard to its end', async () => {
+  heard = [];
+  await render(<Listener />);
+  receive('start', { conversationId: 'c1', mimeType: 'audio/mpeg' });
+  receiveBytes(4095);
+  expect(heard).toEqual([]);
+  receiveBytes(1);
+  receiveBytes(9000);
+  receiveBytes(9000, 'an earlier reply');
+  expect(heard).toEqual([{ bytes: 4096, from: 0 }]);
+  audio.runOut(0.5);
+  expect(heard[1]).toEqual({ bytes: 13_096, from: 0.5 });
+  audio.runOut(1.5); // faster than the network
+  receiveBytes(100);
+  expect(heard).toHaveLength(2);
+  receive('end');
+  expect(heard[2]).toEqual({ bytes: 13_196, from: 1.5 });
+  audio.runOut(1.6);
+  expect(heard).toHaveLength(3);
+});
+
+test('a short reply is heard when it is complete, another conversation’s never', async () => {
+  heard = [];
+  await render(<Listener />);
+  receive('start', { conversationId: 'c2', mimeType: 'audio/mpeg' });
+  receiveBytes(5000);
+  receive('start', { conversationId: 'c1', mimeType: 'audio/mpeg' });
+  receiveBytes(10);
+  receive('end');
+  expect(heard).toEqual([{ bytes: 10, from: 0 }]);
+});

@@ -1,0 +1,151 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { realtimeSocket } from '#core/realtime/socket.ts';
+import { stubBackend } from '#core/testing/backend.ts';
+import { FakeSocket } from '#core/testing/fakeSocket.ts';
+import { createVoiceInput } from './voiceInput.ts';
+
+let recorder: FakeRecorder;
+
+class FakeRecorder extends EventTarget {
+  static isTypeSupported = () => true;
+  state = 'inactive';
+  readonly mimeType = 'audio/webm';
+
+  start(): void {
+    this.state = 'recording';
+    recorder = this;
+  }
+  deliver(data: Blob): void {
+    this.dispatchEvent(Object.assign(new Event('dataavailable'), { data }));
+  }
+  stop(): void {
+    this.state = 'inactive';
+    this.deliver(new Blob(['end']));
+    this.dispatchEvent(new Event('stop'));
+  }
+}
+
+const microphone = { isOpen: false, getTracks: () => [{ stop: () => (microphone.isOpen = false) }] };
+const openMicrophone = vi.fn(async () => {
+  microphone.isOpen = true;
+  return microphone;
+});
+
+const press = { pointerId: 1, clientY: 700 };
+const finger = (type: string, clientY = press.clientY) =>
+  window.dispatchEvent(Object.assign(new Event(type), { pointerId: 1, clientY }));
+
+const previewFrames = () =>
+  FakeSocket.last.sent.flatMap(({ type }) => (/^voice\.(.*)/.exec(String(type)) ?? []).slice(1));
+
+function start(uploads: (number | object)[] = [{ id: 'f1', url: '/f1' }]) {
+  const backend = stubBackend(({ route }) => (route === 'POST /files' ? uploads.shift() : 204));
+  const sendMessage = vi.fn(async () => {});
+  const onSendError = vi.fn();
+  const { store, talk, toggleMode } = createVoiceInput();
+  const hold = () => void talk(press, { conversationId: 'c1', sendMessage, onSendError });
+  return { backend, sendMessage, onSendError, store, hold, toggleMode };
+}
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+beforeAll(() => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  FakeSocket.install();
+  realtimeSocket.connect('t1');
+  FakeSocket.last.open();
+});
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.stubGlobal('MediaRecorder', FakeRecorder);
+  vi.stubGlobal(
+    'navigator',
+    Object.assign(Object.create(navigator), { mediaDevices: { getUserMedia: openMicrophone } }),
+  );
+  document.documentElement.setPointerCapture = () => {};
+  FakeSocket.last.sent.length = 0;
+});
+
+test('what was said is sent with its words, and the service hears the last slice before the end', async () => {
+  const { hold, store, sendMessage } = start();
+  hold();
+  await pass(280);
+  expect(store.getState()).toMatchObject({ mode: 'voice', phase: 'recording' });
+  const { clientSessionId } = FakeSocket.last.sent.at(-1)?.['payload'] as { clientSessionId: string };
+  const hear = (revision: number, text: string, session = clientSessionId) =>
+    FakeSocket.last.receive({ type: 'VOICE_PREVIEW_PARTIAL', payload: { clientSessionId: session, revision, text } });
+  hear(3, '今晚来吗');
+  hear(2, '今晚');
+  hear(4, '别人说的', 'another');
+  hear(5, ' ');
+
+  const encoding = Promise.withResolvers<ArrayBuffer>();
+  recorder.deliver(Object.assign(new Blob(['slow']), { arrayBuffer: () => encoding.promise }));
+  await pass(600);
+  finger('pointerup');
+  await vi.waitFor(() => expect(sendMessage).toHaveBeenCalled());
+  expect(sendMessage).toHaveBeenCalledWith({ contentType: 'voice', fileId: 'f1', localPreviewText: '今晚来吗' });
+  expect(previewFrames()).toEqual(['start']);
+  encoding.resolve(new ArrayBuffer(1));
+  await vi.waitFor(() => expect(previewFrames()).toEqual(['start', 'chunk', 'chunk', 'commit']));
+  expect(store.getState()).toMatchObject({ mode: 'text', phase: 'idle' });
+  expect(microphone.isOpen).toBe(false);
+});
+
+test('nothing is recorded by a tap, nor when the finger goes before the microphone is there', async () => {
+  const { hold, store, sendMessage, toggleMode } = start();
+  toggleMode();
+  hold();
+  await pass(200);
+  finger('pointerup');
+
+  const allowed = Promise.withResolvers<typeof microphone>();
+  openMicrophone.mockReturnValueOnce(allowed.promise);
+  hold();
+  await pass(1000);
+  finger('pointerup');
+  await pass(0);
+  expect(store.getState().phase).toBe('idle');
+  microphone.isOpen = true;
+  allowed.resolve(microphone);
+  await vi.waitFor(() => expect(microphone.isOpen).toBe(false));
+  expect(previewFrames()).toEqual([]);
+  expect(sendMessage).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['slid away', () => [finger('pointermove', 500), finger('pointerup')]],
+  ['taken over by the browser', () => [finger('pointercancel')]],
+])('a recording whose finger was %s is thrown away', async (_, lose) => {
+  const { hold, backend } = start();
+  hold();
+  await pass(2000);
+  lose();
+  await vi.waitFor(() => expect(previewFrames()).toEqual(['start', 'cancel']));
+  expect(backend.count('POST /files')).toBe(0);
+  expect(microphone.isOpen).toBe(false);
+});
+
+test('a recording that could not be uploaded is sent by a tap', async () => {
+  const { hold, store, sendMessage, onSendError } = start([500, 500, 500, { id: 'f2', url: '/f2' }]);
+  vi.spyOn(console, 'error').mockReturnValue();
+  hold();
+  await pass(2000);
+  finger('pointerup');
+  await vi.waitFor(() => expect(store.getState()).toMatchObject({ mode: 'voice', phase: 'error' }));
+  expect(onSendError).toHaveBeenCalledOnce();
+  hold();
+  await pass(50);
+  finger('pointerup');
+  await vi.waitFor(() => expect(sendMessage).toHaveBeenCalledWith(expect.objectContaining({ fileId: 'f2' })));
+});
+
+test('a refused microphone is told to whoever cannot see the voice mode', async () => {
+  const { hold, store, onSendError } = start();
+  openMicrophone.mockRejectedValueOnce(new DOMException('', 'NotAllowedError'));
+  hold();
+  await pass(300);
+  expect(onSendError).toHaveBeenCalledWith(new Error('无法获取麦克风权限，请在浏览器设置中允许麦克风访问'));
+  expect(store.getState()).toMatchObject({ mode: 'text', phase: 'idle' });
+});
