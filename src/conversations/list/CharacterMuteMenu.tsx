@@ -9,8 +9,8 @@ import { MenuItem, PopoverMenu } from '#shell/overlays/PopoverMenu.tsx';
 interface MutedCharacter {
   characterId: string;
   characterName: string;
-  /** Where in the viewport the menu was asked for. */
-  position: { x: number; y: number };
+  /** Where in the viewport the menu was asked for; a finger would cover it there. */
+  position?: { x: number; y: number };
 }
 
 interface CharacterMuteMenuProps extends MutedCharacter {
@@ -27,7 +27,13 @@ const muteEnds = [
 ];
 
 const WIDTH_PX = 168;
-const HEIGHT_PX = 136;
+const HEIGHT_PX = 164;
+const EDGE_PX = 8;
+
+const placeMenu = ({ x, y } = { x: (window.innerWidth - WIDTH_PX) / 2, y: window.innerHeight / 3 }) => ({
+  left: Math.max(EDGE_PX, Math.min(x, window.innerWidth - WIDTH_PX - EDGE_PX)),
+  top: Math.max(EDGE_PX, Math.min(y, window.innerHeight - HEIGHT_PX - EDGE_PX)),
+});
 
 /** Keeps a character from writing unasked for a while. */
 function CharacterMuteMenu({ characterId, characterName, position, isOpen, onClose }: CharacterMuteMenuProps) {
@@ -46,12 +52,10 @@ function CharacterMuteMenu({ characterId, characterName, position, isOpen, onClo
       onClose={onClose}
       label={characterName}
       testId={`contact-row-context-menu-${characterId}`}
-      place={{
-        left: Math.max(8, Math.min(position.x, window.innerWidth - WIDTH_PX - 8)),
-        top: Math.max(8, Math.min(position.y, window.innerHeight - HEIGHT_PX - 8)),
-      }}
+      place={placeMenu(position)}
       className="w-42"
     >
+      <p className="text-muted truncate px-1.5 pt-0.5 pb-1 text-xs">{characterName}</p>
       {muteEnds.map(({ key, label, until }) => (
         <MenuItem
           key={key}
@@ -72,7 +76,6 @@ export function useCharacterMuteMenu(): [menu: ReactNode, open: (character: Mute
     isOpen: false,
     characterId: '',
     characterName: '',
-    position: { x: 0, y: 0 },
   });
   const open = useCallback((character: MutedCharacter) => setMenu({ ...character, isOpen: true }), []);
   const close = () => setMenu((shown) => ({ ...shown, isOpen: false }));

@@ -28,6 +28,7 @@ export function ConversationRow(props: ConversationRowProps) {
   const { chat, status } = useI18n();
   const { name, character, avatar, groupAvatarMembers, unread, muted } = conversation;
   const testId = `msg-list-item-${conversation.id}`;
+  const groundRing = isSelected ? 'ring-raised' : 'ring-surface';
   const view = buildConversationRowViewModel(conversation, props);
   return (
     <>
@@ -59,8 +60,8 @@ export function ConversationRow(props: ConversationRowProps) {
             aria-label={status[conversation.status]}
             data-testid={`${testId}-status-dot`}
             className={mergeClassNames(
-              'absolute right-0 bottom-0 size-2.5 rounded-full ring-2 ring-surface',
-              isSelected && 'ring-raised',
+              'absolute right-0 bottom-0 size-2.5 rounded-full ring-2',
+              groundRing,
               view.statusDotColorClassName,
             )}
           />
@@ -71,7 +72,7 @@ export function ConversationRow(props: ConversationRowProps) {
             value={unread}
             variant={muted ? 'muted' : 'red'}
             data-testid={`${testId}-unread-badge`}
-            className="absolute -top-1 -right-1"
+            className={mergeClassNames('absolute -top-1 -right-1', groundRing)}
           />
         )}
       </span>

@@ -13,7 +13,7 @@ export interface ConversationRowActions {
   setSwipeOpen: (conversationId: string, isOpen: boolean) => void;
   togglePin: (conversationId: string) => void;
   remove: (conversationId: string) => void;
-  openMenu: (conversation: Conversation, position: { x: number; y: number }) => void;
+  openMenu: (conversation: Conversation, position?: { x: number; y: number }) => void;
 }
 
 interface SwipeableConversationRowProps extends ConversationRowProps {
@@ -37,7 +37,7 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
   const activate = () => (isSwipeOpen ? setSwipeOpen(false) : actions.current.open(conversation));
   const openMenuByTouch = () => {
     isMenuOpen.current = true;
-    actions.current.openMenu(conversation, { x: window.innerWidth / 2, y: window.innerHeight / 3 });
+    actions.current.openMenu(conversation);
   };
 
   const startSwipe = useRowSwipe({
@@ -98,7 +98,7 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
             aria-label={`${chat.open_more_actions} ${name}`}
             aria-expanded={isSwipeOpen}
             onClick={() => setSwipeOpen(!isSwipeOpen)}
-            className="bg-raised text-muted hover:text-foreground pointer-events-none absolute top-2 right-2 grid h-6 w-8 place-items-center rounded-md opacity-0 transition-opacity group-hover:pointer-events-auto group-hover:opacity-100 focus-visible:opacity-100"
+            className="bg-raised text-muted hover:text-foreground pointer-events-none absolute right-2 bottom-2 grid h-6 w-8 place-items-center rounded-md opacity-0 transition-opacity group-hover:pointer-events-auto group-hover:opacity-100 focus-visible:opacity-100"
           >
             <Ellipsis size={16} />
           </button>
@@ -108,7 +108,10 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
         <div
           data-testid={`${testId}-swipe-actions`}
           inert={!isSwipeOpen}
-          className="absolute inset-y-0 right-0 grid w-36 grid-cols-2"
+          className={mergeClassNames(
+            'absolute inset-y-0 right-0 grid w-36 grid-cols-2 transition-[visibility] duration-200 in-data-swiping:visible',
+            !isSwipeOpen && 'invisible',
+          )}
         >
           <SwipeAction
             icon={isPinned ? PinOff : Pin}

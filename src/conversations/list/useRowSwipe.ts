@@ -34,7 +34,11 @@ export function useRowSwipe({ isOpen, onOpenChange, onTap, canSwipe }: RowSwipe)
     let hasTapped = false;
     return {
       slop: SWIPE_SLOP_PX,
-      begin: ({ x, y }) => canSwipe() && Math.abs(x) > Math.abs(y),
+      begin({ x, y }) {
+        const isSwipe = canSwipe() && Math.abs(x) > Math.abs(y);
+        row.parentElement?.toggleAttribute('data-swiping', isSwipe);
+        return isSwipe;
+      },
       move(travel, event) {
         offset = Math.max(-SWIPE_WIDTH_PX, Math.min(start + travel.x, 0));
         row.style.cssText = `transition: none; translate: ${offset}px`;
@@ -45,6 +49,7 @@ export function useRowSwipe({ isOpen, onOpenChange, onTap, canSwipe }: RowSwipe)
       end() {
         if (offset === undefined) return;
         row.style.cssText = '';
+        row.parentElement?.removeAttribute('data-swiping');
         swallowNextClick();
         const staysOpen = offset <= -SWIPE_OPEN_PX;
         onOpenChange(staysOpen);
