@@ -6,25 +6,24 @@ import { useStreamedVoicePlayback } from './useStreamedVoicePlayback.ts';
 
 /** What the listener gets to hear: how many bytes, from where. */
 let heard: { bytes: number; from: number }[];
-let audio: FakeAudio;
 
 class FakeAudio extends EventTarget {
+  static readonly all: FakeAudio[] = [];
   src = '';
   currentTime = 0;
   constructor() {
     super();
-    audio = this;
+    FakeAudio.all.push(this);
   }
   async play(): Promise<void> {
     heard.push({ bytes: sizes.get(this.src) ?? 0, from: this.currentTime });
   }
   pause(): void {}
   removeAttribute(): void {}
-  runOut(at: number): void {
-    this.currentTime = at;
-    this.dispatchEvent(new Event('ended'));
-  }
 }
+
+const runOut = (at: number) =>
+  FakeAudio.all.forEach((audio) => Object.assign(audio, { currentTime: at }).dispatchEvent(new Event('ended')));
 
 const sizes = new Map<string, number>();
 
@@ -61,14 +60,14 @@ test('a voice that is still coming in is heard to its end', async () => {
   receiveBytes(9000);
   receiveBytes(9000, 'an earlier reply');
   expect(heard).toEqual([{ bytes: 4096, from: 0 }]);
-  audio.runOut(0.5);
+  runOut(0.5);
   expect(heard[1]).toEqual({ bytes: 13_096, from: 0.5 });
-  audio.runOut(1.5); // faster than the network
+  runOut(1.5); // faster than the network
   receiveBytes(100);
   expect(heard).toHaveLength(2);
   receive('end');
   expect(heard[2]).toEqual({ bytes: 13_196, from: 1.5 });
-  audio.runOut(1.6);
+  runOut(1.6);
   expect(heard).toHaveLength(3);
 });
 

@@ -4,16 +4,15 @@ import { stubBackend } from '#core/testing/backend.ts';
 import { FakeSocket } from '#core/testing/fakeSocket.ts';
 import { createVoiceInput } from './voiceInput.ts';
 
-let recorder: FakeRecorder;
-
 class FakeRecorder extends EventTarget {
+  static readonly all: FakeRecorder[] = [];
   static isTypeSupported = () => true;
   state = 'inactive';
   readonly mimeType = 'audio/webm';
 
   start(): void {
     this.state = 'recording';
-    recorder = this;
+    FakeRecorder.all.push(this);
   }
   deliver(data: Blob): void {
     this.dispatchEvent(Object.assign(new Event('dataavailable'), { data }));
@@ -42,9 +41,15 @@ function start(uploads: (number | object)[] = [{ id: 'f1', url: '/f1' }]) {
   const backend = stubBackend(({ route }) => (route === 'POST /files' ? uploads.shift() : 204));
   const sendMessage = vi.fn(async () => {});
   const onSendError = vi.fn();
-  const { store, talk, toggleMode } = createVoiceInput();
-  const hold = () => void talk(press, { conversationId: 'c1', sendMessage, onSendError });
-  return { backend, sendMessage, onSendError, store, hold, toggleMode };
+  const input = createVoiceInput();
+  const hold = () => void input.talk(press, { conversationId: 'c1', sendMessage, onSendError });
+  return { backend, sendMessage, onSendError, store: input.store, hold, input };
+}
+
+function promised<T>() {
+  let give!: (value: T) => void;
+  const promise = new Promise<T>((resolve) => (give = resolve));
+  return { promise, give };
 }
 
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
@@ -72,7 +77,7 @@ test('what was said is sent with its words, and the service hears the last slice
   hold();
   await pass(280);
   expect(store.getState()).toMatchObject({ mode: 'voice', phase: 'recording' });
-  const { clientSessionId } = FakeSocket.last.sent.at(-1)?.['payload'] as { clientSessionId: string };
+  const { clientSessionId } = (FakeSocket.last.sent[0]?.['payload'] ?? {}) as Record<string, string>;
   const hear = (revision: number, text: string, session = clientSessionId) =>
     FakeSocket.last.receive({ type: 'VOICE_PREVIEW_PARTIAL', payload: { clientSessionId: session, revision, text } });
   hear(3, '今晚来吗');
@@ -80,35 +85,35 @@ test('what was said is sent with its words, and the service hears the last slice
   hear(4, '别人说的', 'another');
   hear(5, ' ');
 
-  const encoding = Promise.withResolvers<ArrayBuffer>();
-  recorder.deliver(Object.assign(new Blob(['slow']), { arrayBuffer: () => encoding.promise }));
+  const encoding = promised<ArrayBuffer>();
+  FakeRecorder.all.at(-1)?.deliver(Object.assign(new Blob(['slow']), { arrayBuffer: () => encoding.promise }));
   await pass(600);
   finger('pointerup');
   await vi.waitFor(() => expect(sendMessage).toHaveBeenCalled());
   expect(sendMessage).toHaveBeenCalledWith({ contentType: 'voice', fileId: 'f1', localPreviewText: '今晚来吗' });
   expect(previewFrames()).toEqual(['start']);
-  encoding.resolve(new ArrayBuffer(1));
+  encoding.give(new ArrayBuffer(1));
   await vi.waitFor(() => expect(previewFrames()).toEqual(['start', 'chunk', 'chunk', 'commit']));
   expect(store.getState()).toMatchObject({ mode: 'text', phase: 'idle' });
   expect(microphone.isOpen).toBe(false);
 });
 
 test('nothing is recorded by a tap, nor when the finger goes before the microphone is there', async () => {
-  const { hold, store, sendMessage, toggleMode } = start();
-  toggleMode();
+  const { hold, store, sendMessage, input } = start();
+  input.toggleMode();
   hold();
   await pass(200);
   finger('pointerup');
 
-  const allowed = Promise.withResolvers<typeof microphone>();
-  openMicrophone.mockReturnValueOnce(allowed.promise);
+  const permission = promised<typeof microphone>();
+  openMicrophone.mockReturnValueOnce(permission.promise);
   hold();
   await pass(1000);
   finger('pointerup');
   await pass(0);
   expect(store.getState().phase).toBe('idle');
   microphone.isOpen = true;
-  allowed.resolve(microphone);
+  permission.give(microphone);
   await vi.waitFor(() => expect(microphone.isOpen).toBe(false));
   expect(previewFrames()).toEqual([]);
   expect(sendMessage).not.toHaveBeenCalled();
