@@ -2,6 +2,7 @@ import { mergeClassNames } from '#core/lib/classNames.ts';
 import { text } from '#core/lib/read.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
 import { parseToolApprovalRejection, parseToolApprovalRequest } from '#chat/cards/toolApproval.ts';
+import { VoiceMessageBubble } from '#chat/voice/VoiceMessageBubble.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { CachedImage } from '#shell/ui/CachedImage.tsx';
 import { MessagePictures } from './MessagePictures.tsx';
@@ -30,6 +31,18 @@ export function MessageContent(props: MessageContentProps) {
         {partText && <TextBubble {...props} words={partText} />}
         <MessagePictures message={message} align={align} />
       </>
+    );
+  }
+  if (contentType === 'voice') {
+    return (
+      <VoiceMessageBubble
+        messageId={message.id}
+        fileId={message.fileId}
+        transcript={content}
+        transcriptStatus={message.transcriptStatus}
+        align={align}
+        characterId={align === 'left' ? message.senderId : undefined}
+      />
     );
   }
   if (contentType === 'sticker') return <Sticker message={message} align={align} />;
