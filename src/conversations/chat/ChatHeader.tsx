@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { characterProfilePath, senderProfilePath } from '#chat/profilePaths.ts';
 import type { PrivateConversation } from '#conversations/home/privateConversation.ts';
+import { DesktopConnectionBadge } from '#conversations/wechat/DesktopConnectionBadge.tsx';
 import { normalizePresenceStatus, presenceStatusLabel } from '#core/messages/conversations.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
@@ -14,6 +15,7 @@ import { Avatar } from '#shell/ui/Avatar.tsx';
 import { BadgeDot } from '#shell/ui/BadgeDot.tsx';
 import { useUnreadElsewhere } from '#shell/ui/badges.ts';
 import { Button } from '#shell/ui/Button.tsx';
+import { ChatWechatButton } from './ChatWechatButton.tsx';
 import { useFriendship } from './useFriendship.ts';
 
 interface ChatHeaderProps {
@@ -26,7 +28,7 @@ interface ChatHeaderProps {
 
 /** With whom one talks, how they are, and what can be done about it. */
 export function ChatHeader({ conversation, isAnswerExpected, onShare, onOpenOptions }: ChatHeaderProps) {
-  const { agentName, characterId, peerUserId } = conversation;
+  const { agentName, characterId, peerUserId, desktopPresence } = conversation;
   const isDesktop = useIsDesktop();
   const navigation = useStackNavigation();
   const profilePath = characterId
@@ -48,11 +50,19 @@ export function ChatHeader({ conversation, isAnswerExpected, onShare, onOpenOpti
           <Avatar src={conversation.agentAvatar} variants={conversation.agentAvatarVariants} name="" size="sm" />
         </button>
         <div className="min-w-0 flex-1">
-          <h1 className="text-md flex leading-5">
-            <button type="button" data-testid="chat-header-name" onClick={openProfile} className="truncate">
-              {agentName}
-            </button>
-          </h1>
+          <div className="flex items-center gap-1.5">
+            <h1 className="text-md flex min-w-0 leading-5">
+              <button type="button" data-testid="chat-header-name" onClick={openProfile} className="truncate">
+                {agentName}
+              </button>
+            </h1>
+            {desktopPresence?.connected && (
+              <span data-testid="chat-header-desktop-presence" className="flex">
+                <DesktopConnectionBadge presence={desktopPresence} />
+              </span>
+            )}
+            {characterId && <ChatWechatButton conversation={{ ...conversation, characterId }} />}
+          </div>
           <StatusLine conversation={conversation} isAnswerExpected={isAnswerExpected} />
         </div>
         <FriendPill conversation={conversation} />

@@ -17,6 +17,7 @@ import { ChatHeader } from './ChatHeader.tsx';
 import { conversationSettingsQuery } from './conversationQueries.ts';
 import { LiveMessages } from './LiveMessages.tsx';
 import { PrivateMessages } from './PrivateMessages.tsx';
+import { useConversationActions } from './useConversationActions.ts';
 import { useConversationEntry } from './useConversationEntry.ts';
 import { noteUnavailable, useConversationHistory } from './useConversationHistory.ts';
 import { useReplyWatch } from './useReplyWatch.ts';
@@ -42,6 +43,7 @@ function PrivateChat({ conversation, voiceNoticeRef }: PrivateChatProps) {
   useConversationEntry(conversationId, { tellService: true });
   const { isLoaded, isHydrating } = useConversationHistory(conversationId);
   const { isQuickReplyWindowOpen, noteMessageSent } = useReplyWatch(conversationId);
+  const { focusedMessageId } = useConversationActions(conversationId);
   const { data: { settings } = {} } = useQuery(conversationSettingsQuery(conversationId));
   const background = useChatBackground(settings);
 
@@ -73,6 +75,7 @@ function PrivateChat({ conversation, voiceNoticeRef }: PrivateChatProps) {
             conversation={conversation}
             settings={settings}
             isHydrating={isHydrating}
+            focusedMessageId={focusedMessageId}
             onSent={noteMessageSent}
             onSendError={handleSendError}
             onVoiceNotPersonalized={() => void mentionVoice().catch(() => {})}

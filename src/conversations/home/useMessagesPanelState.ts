@@ -14,10 +14,8 @@ export type MessagesPanelState =
 
 interface PanelInput {
   activeConversationId?: string;
-  selectedConversation?: Conversation;
   /** The list may still bring the conversation. */
   isConversationsLoading: boolean;
-  isGroupRoute: boolean;
   isGroupMembersRoute: boolean;
   groupConversation?: GroupConversation;
   privateConversation?: PrivateConversation;
@@ -35,7 +33,6 @@ interface PanelOptions {
   activeConversationId?: string;
   selectedConversation?: Conversation;
   isConversationsLoading: boolean;
-  isGroupRoute: boolean;
   isGroupConversation: boolean;
   isGroupMembersRoute: boolean;
   isMockModeEnabled: boolean;
