@@ -1,0 +1,59 @@
+import { useState, type CSSProperties, type Dispatch, type SetStateAction } from 'react';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { deriveIdentityCardColors, IDENTITY_CARD_THEME_PRESETS, type IdentityCardColors } from './cardColors.ts';
+import type { IdentityCardData } from './cardData.ts';
+import { IdentityCardBack } from './IdentityCardBack.tsx';
+import { IdentityCardFront } from './IdentityCardFront.tsx';
+
+export const IDENTITY_CARD_BASE_WIDTH = 320;
+/** Width by height, as a bank card has it. */
+const IDENTITY_CARD_RATIO = 1.586;
+
+export interface IdentityCardProps {
+  data: IdentityCardData;
+  themeIndex?: number;
+  cardId?: string;
+  scale?: number;
+  editable?: boolean;
+  /** A change that comes late, such as the address of an uploaded picture, is a function of the data at that time. */
+  onDataChange?: Dispatch<SetStateAction<IdentityCardData>>;
+  /** Makes a button of the gender. */
+  onGenderClick?: () => void;
+  /** Makes a button of the age. */
+  onAgeClick?: () => void;
+  /** Taken instead of the preset's. */
+  colorsOverride?: IdentityCardColors;
+}
+
+function presetColors(index: number): IdentityCardColors {
+  const [first, ...others] = IDENTITY_CARD_THEME_PRESETS;
+  return deriveIdentityCardColors(others[Math.min(index, others.length) - 1] ?? first);
+}
+
+/** How a user looks to the characters: a card that a click turns over. */
+export function IdentityCard(props: IdentityCardProps) {
+  const { themeIndex = 0, cardId = 'QV---------', scale = 1, colorsOverride } = props;
+  const { character } = useI18n();
+  const [isTurned, setIsTurned] = useState(false);
+  const colors = colorsOverride ?? presetColors(themeIndex);
+  const width = IDENTITY_CARD_BASE_WIDTH * scale;
+  // Inside the card one step of space is one unit of its drawing: w-54 is 54 units.
+  const style = { '--spacing': `${scale}px`, width, height: width / IDENTITY_CARD_RATIO, perspective: 800 * scale };
+  return (
+    <div className="relative" style={style as CSSProperties}>
+      <button
+        type="button"
+        aria-label={character.turn_card}
+        onClick={() => setIsTurned(!isTurned)}
+        className="absolute inset-0 rounded-[--spacing(16)]"
+      />
+      <div
+        className="pointer-events-none absolute inset-0 transition-transform duration-550 ease-[cubic-bezier(0.4,0.2,0.2,1)] transform-3d"
+        style={{ transform: `rotateY(${isTurned ? 180 : 0}deg)` }}
+      >
+        <IdentityCardFront {...props} colors={colors} cardId={cardId} scale={scale} isAway={isTurned} />
+        <IdentityCardBack colors={colors} cardId={cardId} isAway={!isTurned} />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,26 @@
+import { ChoiceButton, toggled } from './ChoiceButton.tsx';
+import { COMPANION_TYPES } from './formOptions.ts';
+import { StepHeading } from './StepHeading.tsx';
+
+interface CompanionTypeStepProps {
+  value: readonly string[];
+  onChange: (value: string[]) => void;
+}
+
+export const CompanionTypeStep = ({ value: chosen, onChange }: CompanionTypeStepProps) => (
+  <div data-testid="ob-step-character-type">
+    <StepHeading title="你想要什么气质的伙伴？" hint="可多选，找到最懂你的那个 TA" />
+    <div className="grid grid-cols-2 gap-2.5">
+      {COMPANION_TYPES.map((type) => (
+        <ChoiceButton
+          key={type}
+          data-testid={`ob-form-character-type-${type}`}
+          isChosen={chosen.includes(type)}
+          onClick={() => onChange(toggled(chosen, type))}
+        >
+          {type}
+        </ChoiceButton>
+      ))}
+    </div>
+  </div>
+);

@@ -1,0 +1,13 @@
+import type { ReactNode } from 'react';
+import { NetworkStatusBanner } from '#shell/layout/NetworkStatusBanner.tsx';
+import { EntryGround } from '../EntryGround.tsx';
+
+/** A page of the onboarding fills the screen; what is long scrolls inside it. */
+export const OnboardingFrame = ({ children }: { children: ReactNode }) => (
+  <EntryGround className="h-full px-0 pb-0">
+    <div className="fixed inset-x-0 top-0 z-10">
+      <NetworkStatusBanner />
+    </div>
+    {children}
+  </EntryGround>
+);

@@ -1,0 +1,33 @@
+import { useEffect, useState, type ReactNode } from 'react';
+
+const LEAVE_MS = 150;
+
+interface StepSlideProps {
+  step: number;
+  /** Draws one step. */
+  children: (step: number) => ReactNode;
+}
+
+/** Shows one step at a time: the old one leaves before the new one comes in, from the side to which the person goes. */
+export function StepSlide({ step, children }: StepSlideProps) {
+  const [{ shown, entry }, setView] = useState({ shown: step, entry: '' });
+  useEffect(() => {
+    if (step === shown) return undefined;
+    const entry = step > shown ? 'starting:translate-x-full' : 'starting:-translate-x-full';
+    const timer = setTimeout(() => setView({ shown: step, entry }), LEAVE_MS);
+    return () => clearTimeout(timer);
+  }, [step, shown]);
+
+  const isLeaving = step !== shown;
+  const exit = step > shown ? '-translate-x-full opacity-0' : 'translate-x-full opacity-0';
+  return (
+    <div
+      key={shown}
+      inert={isLeaving}
+      className={`absolute inset-0 overflow-x-clip overflow-y-auto overscroll-contain mask-y-from-[calc(100%-12px)] px-4 pb-4 transition md:-inset-x-16 md:px-20 starting:opacity-0 ${isLeaving ? `${exit} ease-in` : `${entry} duration-400`}`}
+      style={isLeaving ? { transitionDuration: `${LEAVE_MS}ms` } : undefined}
+    >
+      {children(shown)}
+    </div>
+  );
+}
