@@ -36,6 +36,7 @@ function characterSummary(id: string, viewerId: string): ConversationCharacter |
     avatarUrl: character.avatarUrl,
     avatarVariants: character.avatarVariants,
     presenceStatus: character.presence,
+    currentStatus: say(character.statusText ?? ''),
     ...(owner && { ownerUserId: owner.id, ownerNickname: say(owner.nickname) }),
     relationship: friendship
       ? {

@@ -3,10 +3,9 @@ import { WechatBindingBadge } from '#conversations/wechat/WechatBindingBadge.tsx
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import type { Conversation } from '#core/messages/types.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
-import { Avatar } from '#shell/ui/Avatar.tsx';
 import { BadgeDot } from '#shell/ui/BadgeDot.tsx';
 import { EntityLabelBadge } from '#shell/ui/EntityLabelBadge.tsx';
-import { GroupAvatar } from '#shell/ui/GroupAvatar.tsx';
+import { ConversationAvatar } from './ConversationAvatar.tsx';
 import { buildConversationRowViewModel } from './conversationRowView.ts';
 
 export interface ConversationRowProps {
@@ -26,34 +25,14 @@ const chip = 'rounded-xs px-1 py-0 text-3xs';
 export function ConversationRow(props: ConversationRowProps) {
   const { conversation, isSelected, isPinned, isTemporary } = props;
   const { chat, status } = useI18n();
-  const { name, character, avatar, groupAvatarMembers, unread, muted } = conversation;
+  const { name, character, unread, muted } = conversation;
   const testId = `msg-list-item-${conversation.id}`;
   const groundRing = isSelected ? 'ring-raised' : 'ring-surface';
   const view = buildConversationRowViewModel(conversation, props);
   return (
     <>
       <span data-testid={`${testId}-avatar`} className="relative shrink-0">
-        <span aria-hidden="true">
-          {conversation.type === 'group' ? (
-            <GroupAvatar
-              src={avatar}
-              name={name}
-              size="lg"
-              members={groupAvatarMembers.map((member) => ({
-                src: member.avatarUrl,
-                variants: member.avatarVariants,
-                name: member.name,
-              }))}
-            />
-          ) : (
-            <Avatar
-              src={avatar}
-              variants={character?.avatarVariants ?? conversation.avatarVariants}
-              name={name}
-              size="lg"
-            />
-          )}
-        </span>
+        <ConversationAvatar conversation={conversation} />
         {view.showStatusDot && (
           <span
             role="img"

@@ -1,9 +1,10 @@
 import { useMutation } from '@tanstack/react-query';
-import { ChevronLeft, X } from 'lucide-react';
+import { X } from 'lucide-react';
 import { useCallback, useMemo, useState, type Dispatch, type ReactNode, type SetStateAction } from 'react';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { ResponsiveDialog } from '#shell/overlays/ResponsiveDialog.tsx';
 import { ResponsiveFullscreenSheet } from '#shell/overlays/ResponsiveFullscreenSheet.tsx';
+import { SheetHeader } from '#shell/overlays/SheetHeader.tsx';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
@@ -133,25 +134,12 @@ export function TwoPanePicker<Item extends PickerItem>(props: TwoPanePickerProps
         data-testid={`${testId}-page`}
         mobileClassName="flex flex-col"
       >
-        <header className="page-chrome shrink-0 px-4 pt-(--page-safe-top) pb-3">
-          <div className="relative flex min-h-11 items-center">
-            <Button
-              variant="ghost"
-              size="icon"
-              aria-label={texts.back}
-              data-testid={`${testId}-back`}
-              onClick={close}
-              className="text-foreground -ml-2"
-            >
-              <ChevronLeft size={24} />
-            </Button>
-            <h2 className="pointer-events-none absolute inset-x-12 truncate text-center text-base">{texts.title}</h2>
-          </div>
+        <SheetHeader title={texts.title} backLabel={texts.back} backTestId={`${testId}-back`} onBack={close}>
           {texts.description && <p className="text-2sm text-muted mb-3 text-center">{texts.description}</p>}
           {searchField(
             isSingle || selected.length === 0 ? undefined : <ChosenFaces items={selected} testId={testId} />,
           )}
-        </header>
+        </SheetHeader>
         <div className="min-h-0 flex-1 overflow-y-auto px-2 pt-3">
           {props.options && <div className="mb-3 px-2">{props.options}</div>}
           {list}

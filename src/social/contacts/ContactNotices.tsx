@@ -1,0 +1,35 @@
+import { countFriendRequests, countGroupNotices } from '#core/messages/badges.ts';
+import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
+import { BadgeDot } from '#shell/ui/BadgeDot.tsx';
+import { useBadgeSummary } from '#shell/ui/badges.ts';
+import { ListRow } from '#shell/ui/ListRow.tsx';
+
+export const CONTACT_NOTIFICATION_ENTRIES = [
+  { id: 'friend', label: '好友通知', path: '/profile/friend-requests', count: countFriendRequests },
+  { id: 'group', label: '群通知', path: '/profile/notifications?scope=group', count: countGroupNotices },
+];
+
+/** The ways to what others have asked or announced, with how much of it is unread. */
+export function ContactNotices({ compact }: { compact: boolean }) {
+  const navigation = useStackNavigation();
+  const { data: summary } = useBadgeSummary();
+  return CONTACT_NOTIFICATION_ENTRIES.map(({ id, label, path, count }) => (
+    <ListRow
+      key={id}
+      testId={`contacts-notification-${id}`}
+      title={
+        <span className="flex items-center gap-2">
+          {label}
+          <BadgeDot
+            kind="count-dot"
+            value={count(summary)}
+            data-testid={`contacts-notification-${id}-badge`}
+            className="ring-surface"
+          />
+        </span>
+      }
+      onClick={() => navigation.push(path)}
+      className={compact ? 'min-h-11 rounded-lg px-3 py-2' : undefined}
+    />
+  ));
+}

@@ -1,0 +1,54 @@
+import { senderProfilePath } from '#chat/profilePaths.ts';
+import { summarizePrivateConversation } from '#conversations/home/privateConversation.ts';
+import type { Conversation } from '#core/messages/types.ts';
+import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
+import { Avatar } from '#shell/ui/Avatar.tsx';
+import { Button } from '#shell/ui/Button.tsx';
+import { DeleteFriendButton } from './DeleteFriendButton.tsx';
+
+interface FriendContactDetailProps {
+  conversation: Conversation;
+  onDeleted: () => void;
+}
+
+/** A friend, and what can be done with them. */
+export function FriendContactDetail({ conversation, onDeleted }: FriendContactDetailProps) {
+  const { id, name, avatar, avatarVariants, peerUser } = conversation;
+  const navigation = useStackNavigation();
+  const testId = 'msg-contacts-desktop-real';
+  const openProfile = peerUser
+    ? () => navigation.push(senderProfilePath({ kind: 'user', id: peerUser.id }))
+    : undefined;
+  return (
+    <article
+      data-testid={`${testId}-detail-${id}`}
+      className="bg-surface flex flex-col items-center gap-5 rounded-2xl border p-8 text-center"
+    >
+      <button type="button" disabled={!openProfile} onClick={openProfile} aria-label={name} className="rounded-full">
+        <Avatar src={avatar} variants={avatarVariants} name={name} size="xl" className="size-24" />
+      </button>
+      <div>
+        <button type="button" disabled={!openProfile} onClick={openProfile} className="text-2xl font-semibold">
+          {name}
+        </button>
+        <p className="text-2sm text-muted mt-1">真人好友</p>
+      </div>
+      <div className="flex flex-wrap justify-center gap-3">
+        <Button data-testid={`${testId}-chat-${id}`} onClick={() => navigation.push(`/messages/${id}`)}>
+          去聊天
+        </Button>
+        {openProfile && (
+          <Button variant="secondary" data-testid={`${testId}-profile-${id}`} onClick={openProfile}>
+            查看资料
+          </Button>
+        )}
+        <DeleteFriendButton
+          friendshipId={summarizePrivateConversation(conversation).deleteFriendshipId}
+          onDeleted={onDeleted}
+          testIdPrefix={testId}
+          testIdSuffix={id}
+        />
+      </div>
+    </article>
+  );
+}

@@ -1,0 +1,89 @@
+import { useMutation, useQuery } from '@tanstack/react-query';
+import { Search } from 'lucide-react';
+import { useState } from 'react';
+import { joinGroupConversation, searchGroupConversationByPublicNumericId } from '#core/api/conversations.ts';
+import { chatQueryKeys } from '#core/query/keys.ts';
+import { Button } from '#shell/ui/Button.tsx';
+import { FormError } from '#shell/ui/FormError.tsx';
+import { GroupAvatar } from '#shell/ui/GroupAvatar.tsx';
+import { SearchField } from '#shell/ui/SearchField.tsx';
+import { SearchNote } from './SearchNote.tsx';
+
+interface GroupSearchJoinPanelProps {
+  testId: string;
+  onJoinedGroup: (conversationId: string) => void;
+}
+
+const messageOf = (error: unknown, fallback: string) => (error instanceof Error && error.message) || fallback;
+
+/** Finds a group by its number and joins it. */
+export function GroupSearchJoinPanel({ testId, onJoinedGroup }: GroupSearchJoinPanelProps) {
+  const [text, setText] = useState('');
+  const number = text.trim();
+  const isNumber = /^\d+$/.test(number);
+
+  const { data, isLoading, error } = useQuery({
+    queryKey: ['group-search', number],
+    queryFn: () => searchGroupConversationByPublicNumericId(Number(number)),
+    enabled: isNumber,
+    staleTime: 15_000,
+    retry: false,
+  });
+  const group = data?.conversation;
+  const join = useMutation({
+    mutationFn: joinGroupConversation,
+    async onSuccess({ conversation: { id } }, _id, _before, { client }) {
+      await client.invalidateQueries({ queryKey: chatQueryKeys.conversations() });
+      await client.invalidateQueries({ queryKey: chatQueryKeys.groupDetail(id) });
+      await client.invalidateQueries({ queryKey: chatQueryKeys.groupMembers(id) });
+      onJoinedGroup(id);
+    },
+  });
+
+  return (
+    <section data-testid={testId}>
+      <SearchField
+        value={text}
+        onChange={setText}
+        placeholder="输入群聊 ID"
+        inputMode="numeric"
+        data-testid="msg-group-search-input"
+      />
+      {number && !isNumber && <SearchNote testId="msg-group-search-invalid">请输入数字群聊 ID</SearchNote>}
+      {isLoading && <SearchNote isLoading>搜索中...</SearchNote>}
+      {(error || (data && !group)) && (
+        <SearchNote testId="msg-group-search-empty">
+          {error ? messageOf(error, '群聊搜索失败，请稍后再试') : '没找到相关群聊'}
+        </SearchNote>
+      )}
+      {group && (
+        <div data-testid="msg-group-search-result" className="mt-3 flex items-center gap-3 rounded-2xl border p-3">
+          <GroupAvatar src={group.avatarUrl} name={group.name ?? '群聊'} size="lg" />
+          <span className="min-w-0 flex-1">
+            <span className="text-md block truncate font-medium">{group.name}</span>
+            <span className="text-muted block truncate text-xs tabular-nums">
+              ID: {group.publicNumericId} · {group.memberCount}人
+            </span>
+            <span className="text-muted flex items-center gap-1 text-xs">
+              <Search size={12} aria-hidden="true" />
+              允许被搜索
+            </span>
+          </span>
+          <Button
+            size="sm"
+            data-testid={`msg-group-search-join-${group.id}`}
+            disabled={join.isPending}
+            onClick={() => join.mutate(group.id)}
+          >
+            {join.isPending ? '加入中...' : '加入群聊'}
+          </Button>
+        </div>
+      )}
+      {join.error && (
+        <FormError data-testid="msg-group-search-join-error" className="mt-3">
+          {messageOf(join.error, '加入群聊失败，请稍后再试')}
+        </FormError>
+      )}
+    </section>
+  );
+}
