@@ -130,6 +130,8 @@ export interface ConversationCharacter {
   avatarUrl?: string | null;
   avatarVariants?: AvatarVariants | null;
   presenceStatus?: string;
+  /** What the character is doing, in its own words. */
+  currentStatus?: string | null;
   ownerUserId?: string;
   ownerNickname?: string;
   relationship?: CharacterRelationship | null;
