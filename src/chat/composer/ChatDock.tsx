@@ -61,7 +61,11 @@ export function ChatDock({
     onMessageSubmitted?.();
     return sendMessage(input);
   };
-  const pending = usePendingAttachments({ sendMessage: send, onPickError: (error) => onSendError?.(error) });
+  const sendTyped = (input: string | SendMessagePayload) => {
+    setText('');
+    return send(input);
+  };
+  const pending = usePendingAttachments({ sendMessage: sendTyped, onPickError: (error) => onSendError?.(error) });
 
   const open = (opened: Panel, anchor: HTMLElement | null = accessory.current) =>
     setPanel({ name: opened, anchorRect: anchor?.getBoundingClientRect() ?? null });
@@ -101,7 +105,7 @@ export function ChatDock({
         name={name}
         text={text}
         onTextChange={handleTextChange}
-        onSend={pending.hasPending ? pending.sendPending : send}
+        onSend={pending.hasPending ? pending.sendPending : sendTyped}
         onSendError={onSendError}
         hasPending={pending.hasPending}
         isUploading={pending.isUploading}

@@ -11,7 +11,7 @@ interface ChatInputProps {
   name: string;
   text: string;
   onTextChange: Dispatch<SetStateAction<string>>;
-  /** Sends the text with whatever is attached to it. */
+  /** Sends the text with whatever is attached to it, and clears the text box as soon as the message is in the list. */
   onSend: (text: string) => Promise<unknown>;
   /** Sends a recording. */
   sendMessage: (message: SendMessagePayload) => Promise<unknown>;
@@ -35,7 +35,6 @@ export function ChatInput({ name, text, onTextChange, onSend, onSendError, ...pr
 
   const submit = async () => {
     const sent = text.trim();
-    onTextChange('');
     try {
       await onSend(sent);
     } catch (error) {

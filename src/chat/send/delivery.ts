@@ -70,6 +70,15 @@ function findArrived(client: QueryClient, entry: OutboxEntry): ChatMessage | und
   return message && hasSeq(message) ? message : undefined;
 }
 
+const untilArrived = (client: QueryClient, entry: OutboxEntry, signal: AbortSignal): Promise<ChatMessage> =>
+  new Promise((resolve) => {
+    const stop = client.getQueryCache().subscribe(() => {
+      const arrived = findArrived(client, entry);
+      if (arrived) resolve(arrived);
+    });
+    signal.addEventListener('abort', stop);
+  });
+
 const confirmedMessage = (message: ServerMessage, localMessageId: string): ChatMessage => ({
   ...normalizeChatMessage(message),
   role: 'user',
@@ -87,14 +96,18 @@ async function post(client: QueryClient, entry: OutboxEntry): Promise<ChatMessag
     const send = running.get(clientMsgId);
     // Withdrawn; or signed out, and whoever comes next must not send it.
     if (!send || send.isWithdrawn) return undefined;
+    const end = new AbortController();
     try {
       const signal = AbortSignal.timeout(ATTEMPT_TIMEOUT_MS);
-      const { message } = await postConversationMessage(conversationId, { ...content, clientMsgId }, { signal });
-      return confirmedMessage(message, clientMsgId);
+      const answer = postConversationMessage(conversationId, { ...content, clientMsgId }, { signal });
+      const confirmed = answer.then(({ message }) => confirmedMessage(message, clientMsgId));
+      return await Promise.race([confirmed, untilArrived(client, entry, end.signal)]);
     } catch (error) {
       const arrived = findArrived(client, entry);
       if (arrived) return arrived;
       if (retries === MAX_SEND_RETRIES) throw new MessageSendFailedError(error, retries);
+    } finally {
+      end.abort();
     }
   }
 }
