@@ -35,7 +35,7 @@ test.describe('on a phone', () => {
     const { conversations } = await backend.signIn(page, { conversations: [{ with: 'bojun', messages: 3 }] });
     const address = `/messages/${conversations['bojun']}`;
     await page.goto('/messages');
-    const chat = top(page).locator(`a[href="${address}"]`);
+    const chat = top(page).getByText('Wen Bojun', { exact: true });
     await chat.click();
     await expect(page).toHaveURL(address);
     await page.goBack(); // while it slides in
