@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useMarkConversationRead } from '#chat/composer/readReceipts.ts';
 import { useLoadedMessages } from '#chat/send/useChatMessages.ts';
+import { useStreamedVoicePlayback } from '#chat/voice/useStreamedVoicePlayback.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 
 interface LiveMessagesProps {
@@ -10,10 +11,12 @@ interface LiveMessagesProps {
 }
 
 /**
- * Follows the messages of the open conversation: tells the service what has been read, and takes up a reply that was
- * being written before the page opened. Draws nothing, so that a reply that streams in redraws only itself.
+ * Follows the messages of the open conversation: tells the service what has been read, lets a voice be heard while it
+ * comes in, and takes up a reply that was being written before the page opened. Draws nothing, so that a reply that
+ * streams in redraws only itself.
  */
 export function LiveMessages({ conversationId, isMessagesLoaded, isReadReceiptEnabled }: LiveMessagesProps) {
+  useStreamedVoicePlayback(conversationId);
   const messages = useLoadedMessages(conversationId);
   useMarkConversationRead({ conversationId, messages, isMessagesLoaded, enabled: isReadReceiptEnabled });
 
