@@ -16,6 +16,7 @@ import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { agentsQuery, type OwnedAgent } from '#shell/ownUser.ts';
 import { AddFriendOrGroupDialog } from '#social/contacts/AddFriendOrGroupDialog.tsx';
+import { ContactDetailPanel } from '#social/contacts/ContactDetailPanel.tsx';
 import { ContactList } from '#social/contacts/ContactList.tsx';
 import { type ContactSelection, readContactSelection, withContactSelection } from './contactSelection.ts';
 import { DesktopMessages } from './DesktopMessages.tsx';
@@ -66,6 +67,7 @@ export function MessagesPage() {
 
   const selectContact = (contact?: ContactSelection) =>
     setQuery(withContactSelection(query, contact), { replace: true, state });
+  const selectedContact = readContactSelection(query);
   const isContactsView = isDesktop && query.get('view') === 'contacts';
   const conversations = (
     <ConversationList
@@ -85,7 +87,7 @@ export function MessagesPage() {
       conversations={list.conversations}
       myCharacters={myCharacters}
       ownedCharacterNames={ownedCharacterNames}
-      selected={readContactSelection(query)}
+      selected={selectedContact}
       onSelect={isDesktop ? selectContact : undefined}
     />
   );
@@ -105,7 +107,15 @@ export function MessagesPage() {
           quickActions={quickActions}
           list={isContactsView ? contacts : conversations}
         >
-          {panel}
+          {isContactsView ? (
+            <ContactDetailPanel
+              selection={selectedContact}
+              conversations={list.conversations}
+              onClearSelection={selectContact}
+            />
+          ) : (
+            panel
+          )}
         </DesktopMessages>
       ) : (
         <PhoneHome quickActions={quickActions} conversations={conversations} contacts={contacts} />
