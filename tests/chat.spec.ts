@@ -1,27 +1,5 @@
-import type { Page } from '@playwright/test';
-import type { ServerMessagePage } from '#core/messages/types.ts';
+import { expectSettled, said, send } from './support/chat.ts';
 import { expect, test } from './support/fixtures.ts';
-
-/** What everybody has said, as it stands on the page. */
-const said = (page: Page) => page.locator('[data-testid^=chat-msg-user-], [data-testid^=chat-msg-char-]');
-
-async function send(page: Page, text: string) {
-  await page.getByTestId('chat-input-box').fill(text);
-  await page.getByTestId('chat-btn-send').click();
-}
-
-/** The page shows what the service has, each message once and in order, and waits for nothing more. */
-async function expectSettled(page: Page, user: { accessToken: string }, conversationId: string, count: number) {
-  const headers = { Authorization: `Bearer ${user.accessToken}` };
-  await expect(async () => {
-    const answer = await page.request.get(`/api/conversations/${conversationId}/messages`, { headers });
-    const { messages } = (await answer.json()) as ServerMessagePage;
-    expect(messages).toHaveLength(count);
-    const paragraphs = messages.flatMap(({ content = '' }) => content.split(/\n\s*\n/));
-    expect(await said(page).allTextContents()).toEqual(paragraphs);
-    expect(await page.locator('.animate-spark, .animate-spin').count(), 'signs that something is going on').toBe(0);
-  }).toPass({ timeout: 20_000 });
-}
 
 for (const [device, viewport] of Object.entries({
   phone: { width: 390, height: 844 },

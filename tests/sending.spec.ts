@@ -1,0 +1,98 @@
+import type { Page } from '@playwright/test';
+import { expectSettled, said, send, storedMessages } from './support/chat.ts';
+import { expect, test } from './support/fixtures.ts';
+
+const POST = 'POST /conversations/:id/messages';
+const failedSigns = (page: Page) => page.getByTestId('chat-msg-send-status-failed');
+
+async function choose(page: Page, button: string, files: string[]) {
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByTestId(button).click();
+  await (await chooser).setFiles(files);
+}
+
+test('messages stand once and in order, though answers are lost, late or refused', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  const id = user.conversations['bojun'] ?? '';
+  await page.goto(`/messages/${id}`);
+  await backend.fault({ route: POST, answer: 'lost' });
+  await backend.fault({ route: POST, answer: 'overtaken' });
+  await backend.fault({ route: POST, status: 503 });
+  const texts = ['one', 'two', 'three', 'four'];
+  for (const text of texts) await send(page, text);
+  // The opening line, and an answer to each.
+  await expectSettled(page, user, id, 9);
+  const own = (await storedMessages(page, user, id)).filter(({ senderType }) => senderType === 'user');
+  expect(own.map(({ content }) => content)).toEqual(texts);
+});
+
+test('what a closed tab has left unsent is there to be sent again', async ({ page, context, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  const id = user.conversations['bojun'] ?? '';
+  await page.goto(`/messages/${id}`);
+  await backend.fault({ route: POST, skip: 1, answer: 'never' });
+  for (const text of ['one', 'two', 'three']) await send(page, text);
+  await expect(said(page).filter({ hasText: 'three' })).toBeVisible();
+
+  const other = await context.newPage();
+  await other.goto(`/messages/${id}`);
+  await expect(said(other).filter({ hasText: 'one' })).toBeVisible();
+  await expect(failedSigns(other), 'the first tab is still sending').toHaveCount(0);
+  await page.close();
+
+  await other.reload();
+  await expect(failedSigns(other)).toHaveCount(2);
+  for (const left of [1, 0]) {
+    await failedSigns(other).first().click();
+    await other.getByTestId('chat-retry-message-confirm-btn').click();
+    await expect(failedSigns(other)).toHaveCount(left);
+  }
+  await expectSettled(other, user, id, 7);
+});
+
+test('a text that could not be sent comes back, and is sent once', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  const id = user.conversations['bojun'] ?? '';
+  await page.goto(`/messages/${id}`);
+  await backend.fault({ route: POST, status: 503, times: 3 });
+  await send(page, 'hello');
+  await expect(failedSigns(page)).toBeVisible();
+  await expect(page.getByTestId('chat-input-box')).toHaveValue('hello');
+  await page.getByTestId('chat-input-box').press('Enter');
+  await expectSettled(page, user, id, 3);
+});
+
+test('pictures are sent in a form that everybody can see', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  const id = user.conversations['bojun'] ?? '';
+  await page.goto(`/messages/${id}`);
+  await choose(page, 'chat-btn-image', ['tests/support/lake.heic', 'public/apple-touch-icon.png']);
+  await expect(page.getByTestId('chat-pending-image-item').getByRole('img')).toHaveCount(2, { timeout: 20_000 });
+  await page.getByTestId('chat-pending-image-remove-1').click();
+  await send(page, 'the lake');
+
+  const bubble = said(page).filter({ hasText: 'the lake' });
+  await expect(bubble.getByTestId('chat-bubble-image-grid-item-0').getByRole('img')).toBeVisible();
+  const [, message] = await storedMessages(page, user, id);
+  expect(message?.parts?.[1]).toMatchObject({ type: 'image', imageWidth: 160, imageHeight: 120 });
+});
+
+test('a sticker is sent from a phone', async ({ page, backend }) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  const id = user.conversations['bojun'] ?? '';
+  await page.goto(`/messages/${id}`);
+  await page.getByTestId('chat-btn-plus').click();
+  await page.getByTestId('chat-sticker').click();
+  await page
+    .getByTestId(/^sticker-item-/)
+    .first()
+    .click();
+  await expect(
+    page
+      .getByTestId(/^chat-msg-user-/)
+      .getByRole('img')
+      .first(),
+  ).toBeVisible();
+  expect((await storedMessages(page, user, id))[1]?.contentType).toBe('sticker');
+});

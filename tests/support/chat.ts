@@ -1,0 +1,28 @@
+import { expect, type Page } from '@playwright/test';
+import type { ServerMessagePage } from '#core/messages/types.ts';
+
+/** What everybody has said, as it stands on the page. */
+export const said = (page: Page) => page.locator('[data-testid^=chat-msg-user-], [data-testid^=chat-msg-char-]');
+
+export async function send(page: Page, text: string) {
+  await page.getByTestId('chat-input-box').fill(text);
+  await page.getByTestId('chat-btn-send').click();
+}
+
+/** What the service has of a conversation. */
+export async function storedMessages(page: Page, user: { accessToken: string }, conversationId: string) {
+  const headers = { Authorization: `Bearer ${user.accessToken}` };
+  const answer = await page.request.get(`/api/conversations/${conversationId}/messages`, { headers });
+  return ((await answer.json()) as ServerMessagePage).messages;
+}
+
+/** The page shows what the service has, each message once and in order, and waits for nothing more. */
+export async function expectSettled(page: Page, user: { accessToken: string }, conversationId: string, count?: number) {
+  await expect(async () => {
+    const messages = await storedMessages(page, user, conversationId);
+    if (count !== undefined) expect(messages).toHaveLength(count);
+    const paragraphs = messages.flatMap(({ content = '' }) => content.split(/\n\s*\n/));
+    expect(await said(page).allTextContents()).toEqual(paragraphs);
+    expect(await page.locator('.animate-spark, .animate-spin').count(), 'signs that something is going on').toBe(0);
+  }).toPass({ timeout: 20_000 });
+}
