@@ -9,9 +9,10 @@ import { AuthStore } from '#core/session/authStore.ts';
 import { wipeLocalUserData } from '#core/session/logout.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { stubBackend } from '#core/testing/backend.ts';
-import { restoreUnsentMessages, sendMessage, withdrawMessage } from './delivery.ts';
+import { restoreUnsentMessages, sendMessage } from './delivery.ts';
 import { buildOutboxEntry, listOutboxEntries, saveOutboxEntry } from './outbox.ts';
 import { normalizeSendInput } from './payload.ts';
+import { removeMessage } from './removal.ts';
 
 const id = 'c1';
 
@@ -123,7 +124,7 @@ test.each(['recall', 'delete'] as const)(
     const { sent, stored } = startService(held);
     const sending = send('oops');
     await setImmediate();
-    await withdrawMessage(queryClient, id, page()[0]!.id, how);
+    await removeMessage(queryClient, id, page()[0]!.id, how);
     expect([shown(), outbox()]).toEqual([[], []]);
 
     letGo();

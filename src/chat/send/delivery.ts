@@ -1,11 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
-import {
-  deleteConversationMessage,
-  postConversationMessage,
-  recallConversationMessage,
-} from '#core/api/conversations.ts';
+import { postConversationMessage } from '#core/api/conversations.ts';
 import { sleep } from '#core/lib/async.ts';
-import { changeMessage, dropMessages, recallMessage, receiveMessage } from '#core/messages/intake.ts';
+import { changeMessage, dropMessages, receiveMessage } from '#core/messages/intake.ts';
 import { findMessage, hasSeq, normalizeChatMessage, upsertMessage } from '#core/messages/model.ts';
 import { getCachedMessages, updateCachedMessages } from '#core/messages/queries.ts';
 import type { ChatMessage, ServerMessage } from '#core/messages/types.ts';
@@ -21,7 +17,7 @@ import {
   saveOutboxEntry,
   updateOutboxEntry,
 } from './outbox.ts';
-import { isServerMessageId, MessageSendFailedError, type OutgoingPayload } from './payload.ts';
+import { MessageSendFailedError, type OutgoingPayload } from './payload.ts';
 import { pollRepliesWithoutSocket } from './replyPoll.ts';
 
 const SENDING_STATE_DELAY_MS = 1000;
@@ -189,38 +185,15 @@ export async function restoreUnsentMessages(client: QueryClient, conversationId:
   }
 }
 
-const withdrawals = {
-  recall: { request: recallConversationMessage, apply: recallMessage },
-  delete: {
-    request: deleteConversationMessage,
-    apply: (client: QueryClient, conversationId: string, messageId: string) =>
-      dropMessages(client, conversationId, [messageId]),
-  },
-};
-
-/** Recalls a message, or deletes it for this user. One that is still on its way goes as soon as it has arrived. */
-export async function withdrawMessage(
+/** Takes an unsent message back. Should it arrive all the same, it is what this ends with. */
+export function withdrawUnsentMessage(
   client: QueryClient,
   conversationId: string,
-  messageId: string,
-  how: keyof typeof withdrawals,
-): Promise<void> {
-  const { request, apply } = withdrawals[how];
-  const withdrawStored = async (storedId: string) => {
-    await request(conversationId, storedId);
-    apply(client, conversationId, storedId);
-  };
-  // A menu may have been opened while the message still had its local id.
-  const id = findMessage(getCachedMessages(client, conversationId), messageId)?.id ?? messageId;
-  if (isServerMessageId(id)) return withdrawStored(id);
-
-  removeOutboxEntry(id);
-  dropMessages(client, conversationId, [id]);
-  const send = running.get(id);
-  if (!send) return;
-  send.isWithdrawn = true;
-  void send.stored.then(async (stored) => {
-    // If it can't be taken back, it is there for everybody else: then it is shown here, too.
-    if (stored) await withdrawStored(stored.id).catch(() => receiveMessage(client, conversationId, stored));
-  });
+  localMessageId: string,
+): Promise<ChatMessage | undefined> {
+  removeOutboxEntry(localMessageId);
+  dropMessages(client, conversationId, [localMessageId]);
+  const send = running.get(localMessageId);
+  if (send) send.isWithdrawn = true;
+  return send?.stored ?? Promise.resolve(undefined);
 }

@@ -1,0 +1,60 @@
+import type { QueryClient } from '@tanstack/react-query';
+import {
+  contextDeleteMessages,
+  deleteConversationMessage,
+  recallConversationMessage,
+} from '#core/api/conversations.ts';
+import { dropMessages, markConversationSeen, recallMessage, receiveMessage } from '#core/messages/intake.ts';
+import { findMessage } from '#core/messages/model.ts';
+import { getCachedMessages } from '#core/messages/queries.ts';
+import { relationshipQueryKeys } from '#core/query/keys.ts';
+import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
+import { withdrawUnsentMessage } from './delivery.ts';
+import { isServerMessageId } from './payload.ts';
+
+/** What a message is called now: a menu may have been opened while it still had its local id. */
+const currentId = (client: QueryClient, conversationId: string, messageId: string): string =>
+  findMessage(getCachedMessages(client, conversationId), messageId)?.id ?? messageId;
+
+const removals = {
+  async recall(client: QueryClient, conversationId: string, messageId: string) {
+    await recallConversationMessage(conversationId, messageId);
+    recallMessage(client, conversationId, messageId);
+  },
+  async delete(client: QueryClient, conversationId: string, messageId: string) {
+    await deleteConversationMessage(conversationId, messageId);
+    dropMessages(client, conversationId, [messageId]);
+  },
+};
+
+/** Recalls a message, or deletes it for this user. One that is still on its way goes as soon as it has arrived. */
+export async function removeMessage(
+  client: QueryClient,
+  conversationId: string,
+  messageId: string,
+  how: keyof typeof removals,
+): Promise<void> {
+  const remove = removals[how];
+  const id = currentId(client, conversationId, messageId);
+  if (isServerMessageId(id)) return remove(client, conversationId, id);
+  void withdrawUnsentMessage(client, conversationId, id).then(async (arrived) => {
+    if (!arrived) return;
+    // If it can't be taken back, it is there for everybody else: then it is shown here, too.
+    await remove(client, conversationId, arrived.id).catch(() => receiveMessage(client, conversationId, arrived));
+  });
+}
+
+/** Takes messages out of the history and out of the character's memory. */
+export async function removeFromContext(
+  client: QueryClient,
+  conversationId: string,
+  messageIds: readonly string[],
+  { regenerate }: { regenerate?: boolean } = {},
+): Promise<void> {
+  const ids = messageIds.map((id) => currentId(client, conversationId, id));
+  const removed = await contextDeleteMessages(conversationId, { messageIds: ids, regenerate });
+  if (removed.regenerateQueued) ChatRuntimeStore.getState().setIsAiThinkingForConversation(conversationId, true);
+  markConversationSeen(client, conversationId);
+  dropMessages(client, conversationId, removed.messageIds);
+  void client.invalidateQueries({ queryKey: relationshipQueryKeys.badgeSummary() });
+}
