@@ -1,4 +1,5 @@
 import { CheckSquare, SmilePlus, Trash2, Undo2, type LucideIcon } from 'lucide-react';
+import { TtsButton } from '#chat/voice/TtsButton.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { AnchoredPopover } from '#shell/overlays/AnchoredPopover.tsx';
 
@@ -60,6 +61,16 @@ export function MessageActionMenu({
     >
       {entry('select', CheckSquare, '多选', props.onSelectMessages)}
       {entry('recall', Undo2, isRecalling ? chat.recalling : chat.recall, props.onRecall, isRecalling)}
+      {props.ttsMessageId && props.ttsText && (
+        <TtsButton
+          variant="menu-item"
+          messageId={props.ttsMessageId}
+          text={props.ttsText}
+          characterId={props.ttsCharacterId}
+          onAction={onClose}
+          data-testid={`${testIdPrefix}-tts`}
+        />
+      )}
       {entry('collect-sticker', SmilePlus, chat.collect_as_sticker, props.onCollectAsSticker)}
       {entry('delete', Trash2, isDeleting ? chat.deleting : chat.delete, props.onDelete, isDeleting)}
     </AnchoredPopover>

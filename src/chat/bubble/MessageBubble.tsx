@@ -1,14 +1,14 @@
-import { Ellipsis, TriangleAlert } from 'lucide-react';
-import type { MouseEvent, ReactNode } from 'react';
-import { mergeClassNames } from '#core/lib/classNames.ts';
+import { TriangleAlert } from 'lucide-react';
+import { type MouseEvent, type ReactNode, useState } from 'react';
 import type { AvatarVariants } from '#core/media/types.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
 import { parseToolApprovalRequest } from '#chat/cards/toolApproval.ts';
 import { ToolApprovalCard } from '#chat/cards/ToolApprovalCard.tsx';
+import { TtsButton } from '#chat/voice/TtsButton.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import { MessageContent } from './MessageContent.tsx';
+import { MessageContent, plainTextOf } from './MessageContent.tsx';
 import { noticeGround, SystemMessage } from './SystemMessage.tsx';
 import { useMenuRequest } from './useMenuRequest.ts';
 
@@ -36,85 +36,105 @@ export interface MessageBubbleProps {
   offlineActionTestId?: string;
 }
 
-/** One message, drawn for the side that it comes from. */
+/** One message, drawn for the side that it comes from. Lists hold many: each element here counts. */
 export function MessageBubble(props: MessageBubbleProps) {
   const { message, 'data-testid': testId } = props;
   if (message.role === 'system') return <SystemMessage message={message} testId={testId} />;
   return message.role === 'user' ? <OwnMessage {...props} /> : <AgentMessage {...props} />;
 }
 
-const column = 'flex min-w-0 max-w-[calc(100%-5.5rem)] flex-col gap-1';
-/** The bubble with what appears beside it. On a touch screen a resting finger opens the menu and selects no words. */
-const body = 'group/bubble relative flex max-w-full flex-col gap-1.5 pointer-coarse:select-none';
+/** A touch selects no words: a resting finger opens the menu. */
+const body = 'group/bubble relative flex max-w-[calc(100%-5.5rem)] flex-col gap-1.5 pointer-coarse:select-none';
 
 function OwnMessage({ message, showAvatar = true, onRetrySend, onOpenMessageMenu, ...props }: MessageBubbleProps) {
   const { chat } = useI18n();
   const menuRequest = useMenuRequest(onOpenMessageMenu);
+  const menuButton = onOpenMessageMenu && <MenuButton label={chat.open_more_actions} onOpen={onOpenMessageMenu} />;
   if (message.recalled) {
     return (
-      <div data-testid={props['data-testid']} className="group/bubble flex justify-center">
-        <p {...menuRequest} className={`relative text-xs ${noticeGround}`}>
+      <div data-testid={props['data-testid']} className="flex justify-center">
+        <p {...menuRequest} className={`group/bubble relative text-xs ${noticeGround}`}>
           {chat.message_recalled}
-          <Beside side="right">{onOpenMessageMenu && <MenuButton onOpen={onOpenMessageMenu} />}</Beside>
+          <Beside className="inset-y-0 left-full">{menuButton}</Beside>
         </p>
       </div>
     );
   }
+  const { sendStatus } = message;
   return (
     <div data-testid={props['data-testid']} className="flex justify-end gap-2">
-      <div className={`items-end ${column}`}>
-        <div {...menuRequest} className={`items-end ${body}`}>
-          <MessageContent message={message} align="right" />
-          <Beside side="left">
-            {onOpenMessageMenu && <MenuButton onOpen={onOpenMessageMenu} />}
-            <SendStatus status={message.sendStatus} onRetry={onRetrySend} />
-          </Beside>
-        </div>
+      <div {...menuRequest} className={`items-end ${body} ${showAvatar ? '' : 'mr-11'}`}>
+        <MessageContent message={message} align="right" />
+        <Beside className="right-full h-11">
+          {menuButton}
+          {sendStatus === 'sending' && (
+            <Spinner data-testid="chat-msg-send-status-sending" aria-hidden="true" className="text-muted mx-1" />
+          )}
+          {sendStatus === 'failed' && (
+            <button
+              type="button"
+              data-testid="chat-msg-send-status-failed"
+              aria-label={chat.retry}
+              onClick={onRetrySend}
+              className="text-destructive grid size-6 place-items-center rounded-full"
+            >
+              <TriangleAlert size={16} />
+            </button>
+          )}
+        </Beside>
       </div>
-      {showAvatar ? (
-        <Avatar src={props.userAvatar} variants={props.userAvatarVariants} name="我" />
-      ) : (
-        <span className="size-9 shrink-0" />
-      )}
+      {showAvatar && <Avatar src={props.userAvatar} variants={props.userAvatarVariants} name="我" />}
     </div>
   );
 }
 
-function AgentMessage({ message, agentName = '?', showAvatar = true, ...props }: MessageBubbleProps) {
+function AgentMessage({ message, agentName = '?', showAvatar = true, showName, ...props }: MessageBubbleProps) {
+  const { chat } = useI18n();
   const { onOpenMessageMenu, onAvatarClick, onSenderNameClick } = props;
   const menuRequest = useMenuRequest(onOpenMessageMenu);
+  // Most messages are never listened to: the button is made when a mouse moves here, not when the list does.
+  const [isNear, setIsNear] = useState(false);
+  const speech = isNear && !message.isStreaming && plainTextOf(message);
   return (
-    <div data-testid={props['data-testid']} className="flex gap-2">
-      {showAvatar ? (
+    <div data-testid={props['data-testid']} onPointerMove={() => setIsNear(true)} className="flex gap-2">
+      {showAvatar && (
         <MaybeButton testId={props.avatarTestId} onClick={onAvatarClick} className="size-9 shrink-0 rounded-full">
           <Avatar src={props.avatar} variants={props.avatarVariants} name={agentName} />
         </MaybeButton>
-      ) : (
-        <span className="size-9 shrink-0" />
       )}
-      <div className={`items-start ${column}`}>
-        {props.showName && (
+      <div {...menuRequest} className={`items-start ${body} ${showAvatar ? '' : 'ml-11'}`}>
+        {showName && (
           <MaybeButton
             testId={props.senderNameTestId}
             onClick={onSenderNameClick}
-            className="text-2xs text-muted max-w-full truncate"
+            className="text-2xs text-muted -mb-0.5 max-w-full truncate"
           >
             {agentName}
           </MaybeButton>
         )}
-        <div {...menuRequest} className={`items-start ${body}`}>
-          <MessageContent
-            message={message}
-            align="left"
-            variant={props.agentTextVariant}
-            offlineActionTestId={props.offlineActionTestId}
-          />
-          <Beside side="right">{onOpenMessageMenu && <MenuButton onOpen={onOpenMessageMenu} />}</Beside>
-        </div>
+        <MessageContent
+          message={message}
+          align="left"
+          variant={props.agentTextVariant}
+          offlineActionTestId={props.offlineActionTestId}
+        />
         {message.toolCalls?.map(({ id, result }) => {
           const approval = parseToolApprovalRequest(result);
           return approval && <ToolApprovalCard key={id} approval={approval} />;
         })}
+        <Beside className={`left-full h-11 ${showName ? 'top-5' : ''}`}>
+          {speech && (
+            <TtsButton
+              messageId={message.id}
+              text={speech}
+              characterId={message.senderId}
+              onVoiceNotPersonalized={props.onVoiceNotPersonalized}
+              data-testid="tts-bubble-btn"
+              className={onDemand}
+            />
+          )}
+          {onOpenMessageMenu && <MenuButton label={chat.open_more_actions} onOpen={onOpenMessageMenu} />}
+        </Beside>
       </div>
     </div>
   );
@@ -138,47 +158,31 @@ const MaybeButton = ({ onClick, testId, className, children }: MaybeButtonProps)
     </span>
   );
 
-const Beside = ({ side, children }: { side: 'left' | 'right'; children: ReactNode }) => (
-  <div
-    className={mergeClassNames('absolute top-0 flex h-11 items-center', side === 'left' ? 'right-full' : 'left-full')}
-  >
-    {children}
-  </div>
+const Beside = ({ className, children }: { className: string; children: ReactNode }) => (
+  <div className={`absolute flex items-center ${className}`}>{children}</div>
+);
+
+const dots = (
+  <svg viewBox="0 0 24 24" fill="none" stroke="currentColor" strokeWidth="3" strokeLinecap="round" className="size-4">
+    <path d="M5 12h.01M12 12h.01M19 12h.01" />
+  </svg>
 );
 
 /** Shown to a mouse over the bubble and to the keyboard; fingers have the long press. */
-const onDemand = 'opacity-0 transition-opacity group-hover/bubble:opacity-100 focus-visible:opacity-100';
+const onDemand =
+  'opacity-0 group-hover/bubble:opacity-100 focus-visible:opacity-100 pointer-coarse:not-focus-visible:invisible';
 
-function MenuButton({ onOpen }: { onOpen: (anchor: DOMRect) => void }) {
-  const { chat } = useI18n();
+function MenuButton({ label, onOpen }: { label: string; onOpen: (anchor: DOMRect) => void }) {
   const open = ({ currentTarget }: MouseEvent) => onOpen(currentTarget.getBoundingClientRect());
   return (
     <button
       type="button"
-      aria-label={chat.open_more_actions}
+      aria-label={label}
       aria-haspopup="dialog"
       onClick={open}
-      className={`text-muted hover:text-foreground grid size-6 place-items-center rounded-full pointer-coarse:not-focus-visible:pointer-events-none ${onDemand}`}
+      className="text-muted hover:text-foreground grid size-6 place-items-center rounded-full opacity-0 group-hover/bubble:opacity-100 focus-visible:opacity-100 pointer-coarse:not-focus-visible:invisible"
     >
-      <Ellipsis size={16} />
-    </button>
-  );
-}
-
-function SendStatus({ status, onRetry }: { status: ChatMessage['sendStatus']; onRetry?: () => void }) {
-  const { chat } = useI18n();
-  if (status === 'sending')
-    return <Spinner data-testid="chat-msg-send-status-sending" aria-hidden="true" className="text-muted mx-1" />;
-  if (status !== 'failed') return null;
-  return (
-    <button
-      type="button"
-      data-testid="chat-msg-send-status-failed"
-      aria-label={chat.retry}
-      onClick={onRetry}
-      className="text-destructive grid size-6 place-items-center rounded-full"
-    >
-      <TriangleAlert size={16} />
+      {dots}
     </button>
   );
 }

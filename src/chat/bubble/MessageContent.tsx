@@ -6,9 +6,31 @@ import { VoiceMessageBubble } from '#chat/voice/VoiceMessageBubble.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { CachedImage } from '#shell/ui/CachedImage.tsx';
 import { MessagePictures } from './MessagePictures.tsx';
-import { pictureAddress, imagePartsOf } from './pictures.ts';
+import { imagePartsOf, pictureAddress } from './pictures.ts';
 import { renderLightNovelText } from './text/lightNovel.tsx';
 import { renderMessageText, renderPlainMessageText } from './text/messageText.tsx';
+
+/** The words in a message's parts. */
+const partTextOf = ({ parts }: ChatMessage): string =>
+  (parts ?? [])
+    .flatMap((part) => (part.type === 'text' ? text(part.text).trim() : []))
+    .filter(Boolean)
+    .join('\n');
+
+/** A request for consent has a card of its own. */
+const isApprovalMarker = ({ role, content }: ChatMessage) =>
+  role === 'agent' &&
+  content.startsWith('{') &&
+  (parseToolApprovalRequest(content) ?? parseToolApprovalRejection(content)) !== null;
+
+const holdsPictures = (message: ChatMessage) => message.contentType === 'image' || imagePartsOf(message).length > 0;
+
+/** What a message says in words alone; empty for pictures, stickers and voices. */
+export function plainTextOf(message: ChatMessage): string {
+  const { contentType, content } = message;
+  if (contentType === 'sticker' || contentType === 'voice' || holdsPictures(message)) return '';
+  return partTextOf(message) || (isApprovalMarker(message) ? '' : content);
+}
 
 interface MessageContentProps {
   message: ChatMessage;
@@ -17,37 +39,33 @@ interface MessageContentProps {
   offlineActionTestId?: string;
 }
 
-/** What a message holds: words, pictures, a sticker or a voice. */
+/** What a message holds: pictures, a sticker, a voice or words. */
 export function MessageContent(props: MessageContentProps) {
   const { message, align } = props;
-  const { contentType, parts, content } = message;
-  const partText = (parts ?? [])
-    .flatMap((part) => (part.type === 'text' ? text(part.text).trim() : []))
-    .filter(Boolean)
-    .join('\n');
-  if (contentType === 'image' || imagePartsOf(message).length > 0) {
+  const { id, contentType, content, fileId, transcriptStatus, senderId } = message;
+  if (holdsPictures(message)) {
+    const words = partTextOf(message);
     return (
       <>
-        {partText && <TextBubble {...props} words={partText} />}
+        {words && <TextBubble {...props} words={words} />}
         <MessagePictures message={message} align={align} />
       </>
     );
   }
+  if (contentType === 'sticker') return <Sticker message={message} align={align} />;
   if (contentType === 'voice') {
     return (
       <VoiceMessageBubble
-        messageId={message.id}
-        fileId={message.fileId}
+        messageId={id}
+        fileId={fileId}
         transcript={content}
-        transcriptStatus={message.transcriptStatus}
+        transcriptStatus={transcriptStatus}
         align={align}
-        characterId={align === 'left' ? message.senderId : undefined}
+        characterId={align === 'left' ? senderId : undefined}
       />
     );
   }
-  if (contentType === 'sticker') return <Sticker message={message} align={align} />;
-  const isMarker = align === 'left' && (parseToolApprovalRequest(content) ?? parseToolApprovalRejection(content));
-  const words = partText || (isMarker ? '' : content);
+  const words = plainTextOf(message);
   return words ? <TextBubble {...props} words={words} /> : null;
 }
 
@@ -60,7 +78,7 @@ function TextBubble({ message: { isStreaming }, align, variant, offlineActionTes
   return (
     <div
       className={mergeClassNames(
-        'text-md max-w-full px-3.5 py-2.5 wrap-anywhere whitespace-pre-wrap',
+        'max-w-full px-3.5 py-2.5 text-md wrap-anywhere whitespace-pre-wrap',
         align === 'right' ? 'bubble-own' : 'bubble-other',
         isNovel && 'px-5 py-4',
         // Lines that have been read don't jump while more words come.

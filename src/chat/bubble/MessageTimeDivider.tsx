@@ -3,7 +3,7 @@ import { formatMessageTime } from '#shell/ui/times.ts';
 import { noticeGround } from './SystemMessage.tsx';
 
 export const MessageTimeDivider = ({ timestamp }: { timestamp: string }) => (
-  <div className="flex justify-center py-3">
+  <div className="col-span-full flex justify-center py-3">
     <time dateTime={timestamp} className={`text-2xs tabular-nums ${noticeGround}`}>
       {formatMessageTime(timestamp, useI18n())}
     </time>

@@ -85,29 +85,26 @@ export const MessageRowView = memo(function MessageRowView(props: MessageRowProp
         isFirstOfSenderGroup && 'pt-4',
         showTimeDivider && 'pt-3',
         isFocused && 'bg-flash',
+        canSelect && 'grid cursor-pointer grid-cols-[auto_1fr] items-center gap-x-3',
       )}
+      // Whatever is pressed in it, it is the message that is meant.
+      onClickCapture={canSelect ? select : undefined}
     >
       {showTimeDivider && <MessageTimeDivider timestamp={row.timestamp} />}
-      <div
-        className={canSelect ? 'flex cursor-pointer items-center gap-3' : undefined}
-        // Whatever is pressed in it, it is the message that is meant.
-        onClickCapture={canSelect ? select : undefined}
-      >
-        {canSelect && (
-          <button
-            type="button"
-            data-testid={`${prefix}-select-${id}`}
-            aria-label={isSelected ? '取消选择消息' : '选择消息'}
-            className={mergeClassNames(
-              'grid size-6 shrink-0 place-items-center rounded-full border',
-              isSelected && 'border-accent bg-accent text-on-accent',
-            )}
-          >
-            {isSelected && <Check size={14} strokeWidth={3} />}
-          </button>
-        )}
-        <div className="min-w-0 flex-1">{bubble}</div>
-      </div>
+      {canSelect && (
+        <button
+          type="button"
+          data-testid={`${prefix}-select-${id}`}
+          aria-label={isSelected ? '取消选择消息' : '选择消息'}
+          className={mergeClassNames(
+            'grid size-6 place-items-center rounded-full border',
+            isSelected && 'border-accent bg-accent text-on-accent',
+          )}
+        >
+          {isSelected && <Check size={14} strokeWidth={3} />}
+        </button>
+      )}
+      {bubble}
     </div>
   );
 });
