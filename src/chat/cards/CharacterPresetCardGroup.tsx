@@ -50,7 +50,7 @@ export function CharacterPresetCardGroup({ cards, selection, testId }: Character
   }
 
   return (
-    <div data-testid={testId ?? 'character-preset-card-group'} className="grid gap-2">
+    <div data-testid={testId ?? 'character-preset-card-group'} className="grid w-fit max-w-full gap-2">
       <div className="flex snap-x snap-proximity gap-2 overflow-x-auto p-1">
         {presets.map((preset, position) => (
           <PresetButton
@@ -115,7 +115,7 @@ function PresetButton({ preset, isSelected, disabled, onClick }: PresetButtonPro
         isSelected && 'border-accent ring-1 ring-accent',
       )}
     >
-      <span className="bg-raised grid h-21 w-full place-items-center">
+      <span className="bg-raised flex h-21 w-full items-center justify-center">
         {coverUrl ? (
           <CachedImage src={coverUrl} alt="" className="size-full object-cover" />
         ) : (
@@ -134,7 +134,7 @@ function PresetButton({ preset, isSelected, disabled, onClick }: PresetButtonPro
       <span className="grid w-full gap-1 p-2.5">
         <span className="truncate text-sm font-medium">{title}</span>
         <span className="text-muted line-clamp-2 h-9 text-xs">{description}</span>
-        <span className="flex gap-1 overflow-hidden">
+        <span className="flex h-5 flex-wrap gap-1 overflow-hidden">
           {tags.slice(0, 2).map((tag) => (
             <span key={tag} className="tag tag-soft tag-sm">
               {tag}

@@ -1,5 +1,5 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { ShieldQuestion } from 'lucide-react';
+import { ShieldCheck, ShieldQuestion, ShieldX } from 'lucide-react';
 import { memo, useEffect, useState } from 'react';
 import { resolveToolApproval, type ToolApprovalDecision, type ToolApprovalRequest } from '#core/api/devices.ts';
 import { getStoredDeviceId } from '#core/device/identity.ts';
@@ -20,6 +20,14 @@ interface ToolApprovalCardProps {
   className?: string;
 }
 
+const icons = {
+  pending: ShieldQuestion,
+  approved: ShieldCheck,
+  consumed: ShieldCheck,
+  rejected: ShieldX,
+  expired: ShieldX,
+};
+
 /** A character asks to act on the user's devices: what it wants to do, and what the user has decided. */
 export const ToolApprovalCard = memo(function ToolApprovalCard({ approval, className }: ToolApprovalCardProps) {
   const { approvalRequestId: id, expiresAt } = approval;
@@ -28,6 +36,7 @@ export const ToolApprovalCard = memo(function ToolApprovalCard({ approval, class
   const isOver = Date.parse(expiresAt) <= now;
   const { status, scope } = detail?.request ?? { status: isOver ? 'expired' : 'pending', scope: 'once' };
   const isPending = status === 'pending';
+  const Icon = icons[status];
 
   useEffect(() => {
     if (!isPending) return;
@@ -45,7 +54,7 @@ export const ToolApprovalCard = memo(function ToolApprovalCard({ approval, class
       )}
     >
       <h3 className="flex items-center gap-2">
-        <ShieldQuestion size={16} aria-hidden="true" className="shrink-0" />
+        <Icon size={16} aria-hidden="true" className="shrink-0" />
         {toolApprovalHeaderText({ status, scope })}
       </h3>
       {isPending && <PendingRequest approval={approval} detail={detail} isLoading={isLoading} now={now} />}
