@@ -24,8 +24,10 @@ export function placePopover(anchor: AnchorRect | null | undefined, width: numbe
 }
 
 /** A box with an arrow above the thing it belongs to; on a phone a sheet at the bottom. */
-export function AnchoredPopover({ anchorRect, widthPx = 360, ...props }: AnchoredPopoverProps) {
+export function AnchoredPopover({ anchorRect, widthPx = 360, ...given }: AnchoredPopoverProps) {
   const isDesktop = useIsDesktop();
+  // Most have no button to close them: without this a keyboard would be caught inside.
+  const props = { onPageKeyDown: (event: KeyboardEvent) => event.key === 'Escape' && given.onClose?.(), ...given };
   const { isOpen, mobileClassName, desktopClassName, showBackdrop = true, children, ...rest } = props;
   const { arrowLeft, ...place } = placePopover(anchorRect, widthPx, [window.innerWidth, window.innerHeight]);
   return (

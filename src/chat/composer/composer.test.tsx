@@ -1,0 +1,127 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { setImmediate } from 'node:timers/promises';
+import { act } from 'react';
+import { MemoryRouter } from 'react-router';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import type { ChatMessage } from '#core/messages/types.ts';
+import { queryClient } from '#core/query/client.ts';
+import { stubBackend } from '#core/testing/backend.ts';
+import { render } from '#core/testing/render.ts';
+import { type LayoutMode, LayoutModeProvider } from '#shell/navigation/layoutMode.tsx';
+import { ChatDock } from './ChatDock.tsx';
+import { useMarkConversationRead, useReadReceiptGate } from './readReceipts.ts';
+
+const find = <E extends HTMLElement>(testId: string) => document.querySelector<E>(`[data-testid="${testId}"]`);
+const textBox = () => find<HTMLTextAreaElement>('chat-input-box')!;
+
+function type(text: string) {
+  act(() => {
+    // React takes no notice of a value that is set on the element itself.
+    Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')?.set?.call(textBox(), text);
+    textBox().dispatchEvent(new Event('input', { bubbles: true }));
+  });
+}
+
+const pressEnter = (event: KeyboardEventInit = {}) =>
+  act(async () => {
+    textBox().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true, ...event }));
+  });
+
+const renderDock = (mode: LayoutMode, onSendError?: (error: unknown) => void) =>
+  render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter>
+        <LayoutModeProvider mode={mode}>
+          <ChatDock conversationId={crypto.randomUUID()} name="Bojun" onSendError={onSendError} />
+        </LayoutModeProvider>
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  localStorage.clear();
+  queryClient.clear();
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+test.each([
+  ['desktop', {}, true],
+  ['desktop', { shiftKey: true }, false],
+  ['desktop', { isComposing: true }, false],
+  ['desktop', { keyCode: 229 }, false],
+  ['mobile', {}, false],
+] as const)('on a %s layout, Enter with %o sends: %s', async (mode, event, sends) => {
+  const { sent } = stubBackend(() => new Promise(() => {}));
+  await renderDock(mode);
+  type('hello');
+  await pressEnter(event);
+  expect(sent.some(({ body }) => (body as { content: string }).content === 'hello')).toBe(sends);
+  expect(textBox().value).toBe(sends ? '' : 'hello');
+});
+
+test('a late failure leaves what was written since', async () => {
+  let fail = () => {};
+  const failure = new Promise<Error>((done) => {
+    fail = () => done(new TypeError('Failed to fetch'));
+  });
+  stubBackend(() => failure);
+  const onSendError = vi.fn();
+  await renderDock('desktop', onSendError);
+  type('first');
+  await pressEnter();
+  type('second');
+  fail();
+  await act(() => vi.waitUntil(() => onSendError.mock.calls.length > 0));
+  expect(textBox().value).toBe('second');
+});
+
+const reply = (seq: number, fields: Partial<ChatMessage> = {}): ChatMessage => ({
+  id: `m${seq}`,
+  seq,
+  role: 'agent',
+  content: 'Hi',
+  timestamp: '',
+  ...fields,
+});
+
+const MessagesStore = createStore(() => ({ messages: [reply(1), reply(2, { isStreaming: true })] }));
+
+function Reader() {
+  const messages = useStore(MessagesStore, (state) => state.messages);
+  const { isReadReceiptEnabled: enabled, containerProps } = useReadReceiptGate({ enabled: true });
+  useMarkConversationRead({ conversationId: 'c1', messages, isMessagesLoaded: true, enabled });
+  return <div data-testid="chat" {...containerProps} />;
+}
+
+test('messages are read when somebody is there, each once, and again after a failure', async () => {
+  const answers = [500, 204, 204];
+  const { sent } = stubBackend(() => answers.shift());
+  const read = () => sent.map(({ body }) => (body as { lastReadMsgId: string }).lastReadMsgId);
+  const show = (...messages: ChatMessage[]) =>
+    act(async () => {
+      MessagesStore.setState({ messages });
+      await setImmediate();
+    });
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <Reader />
+    </QueryClientProvider>,
+  );
+  hasFocus.mockReturnValue(true);
+  await show(reply(1), reply(2, { isStreaming: true }));
+  expect(read(), 'the window has the focus, but nobody has touched the chat').toEqual([]);
+
+  await act(async () => find('chat')?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true })));
+  await vi.waitUntil(() => read().length === 1);
+  await show(reply(1), reply(2, { isStreaming: true }));
+  await show(reply(1), reply(2));
+  await show(reply(1), reply(2), reply(3, { role: 'user' }));
+  expect(read()).toEqual(['m1', 'm1', 'm2']);
+});
