@@ -1,0 +1,57 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './support/fixtures.ts';
+
+test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
+
+/** Rests a finger on an element until what is to happen meanwhile has happened. */
+async function hold(page: Page, testId: string, meanwhile: (slideUp: () => Promise<unknown>) => Promise<unknown>) {
+  const { x, y } = (await page.getByTestId(testId).boundingBox()) ?? { x: 0, y: 0 };
+  const devtools = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await touch('touchStart', { x: x + 20, y: y + 10 });
+  await meanwhile(() => touch('touchMove', { x: x + 20, y: y - 300 }));
+  await touch('touchEnd');
+}
+
+test('a voice message is written along, sent and played', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  await page.goto(`/messages/${user.conversations['bojun']}`);
+
+  await hold(page, 'chat-text-hold-proxy', async (slideUp) => {
+    await expect(page.getByTestId('chat-voice-preview')).toContainText('Your words');
+    await slideUp();
+    await expect(page.getByTestId('chat-voice-overlay-footnote')).toHaveText('松手取消');
+  });
+  await expect(page.getByTestId('chat-voice-overlay')).toBeHidden();
+
+  await hold(page, 'chat-text-hold-proxy', () =>
+    expect(page.getByTestId('chat-voice-preview')).toContainText('Your words will'),
+  );
+  const message = page.locator('[data-testid^=chat-msg-user-]');
+  await expect(message).toHaveCount(1);
+  const toggle = message.getByTestId('voice-bubble-toggle');
+  await toggle.tap();
+  await expect(toggle).toHaveAccessibleName('Pause voice message');
+  await expect(toggle, 'played to its end').toHaveAccessibleName('Play voice message');
+  await expect(page.locator('[data-testid^=chat-msg-char-]').last()).toContainText('voice');
+});
+
+test('an action that needs consent is allowed, and another refused', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  await page.goto(`/messages/${user.conversations['bojun']}`);
+  const cards = page.locator('[data-testid^=tool-approval-card-]');
+  const ask = async () => {
+    await page.getByTestId('chat-input-box').fill('/approval');
+    await page.getByTestId('chat-btn-send').click();
+    await expect(cards.last()).toContainText('ls -la');
+  };
+  await ask();
+  await page.getByTestId('tool-approval-btn-session').click();
+  await expect(cards).toHaveText('已允许 · 此会话');
+  await ask();
+  await page.getByTestId('tool-approval-btn-reject').click();
+  await expect(cards.last()).toHaveText('已拒绝');
+  await page.reload();
+  await expect(cards).toHaveText(['已允许 · 此会话', '已拒绝']);
+});
