@@ -1,4 +1,5 @@
 import { expectSettled, said, send } from './support/chat.ts';
+import { expectAccessible } from './support/axe.ts';
 import { expect, test } from './support/fixtures.ts';
 
 for (const [device, viewport] of Object.entries({
@@ -17,6 +18,7 @@ for (const [device, viewport] of Object.entries({
       await expectSettled(page, user, id, 3);
       await page.reload();
       await expectSettled(page, user, id, 3);
+      await expectAccessible(page);
     });
   });
 }

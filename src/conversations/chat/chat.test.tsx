@@ -31,20 +31,20 @@ afterEach(() => {
 
 function History({ id }: { id: string }) {
   const { isLoaded, isHydrating } = useConversationHistory(id);
-  return `${isLoaded ? 'loaded' : 'waiting'}${isHydrating ? '…' : ''} ${getCachedMessages(queryClient, id)?.messages.map(({ content }) => content)}`;
+  const said = getCachedMessages(queryClient, id)?.messages.map(({ content }) => content) ?? [];
+  return [isLoaded ? 'loaded' : 'waiting', isHydrating && '…', ...said].filter(Boolean).join(' ');
 }
 
 test('what the device has is shown before the service answers', async () => {
   const range = { from: 1, to: 2, hasMore: false, syncedSeq: 2 };
   await saveConversationMessages('known', [message(1), message(2)].map(normalizeChatMessage), range);
-  let answer = (_: object) => {};
-  const asked = new Promise<object>((done) => (answer = done));
-  const { sent } = stubBackend(() => asked);
+  const answers: ((answer: object) => void)[] = [];
+  const { sent } = stubBackend(() => new Promise<object>((done) => answers.push(done)));
   const page = await draw(<History id="known" />);
-  await vi.waitFor(() => expect(page.textContent).toBe('loaded… 1,2'));
+  await vi.waitFor(() => expect(page.textContent).toBe('loaded … 1 2'));
   await vi.waitFor(() => expect(sent[0]?.route).toBe('GET /conversations/known/messages?afterSeq=2'));
-  await act(async () => answer({ messages: [message(3)], hasMore: false }));
-  await vi.waitFor(() => expect(page.textContent).toBe('loaded 1,2,3'));
+  await act(async () => answers[0]?.({ messages: [message(3)], hasMore: false }));
+  await vi.waitFor(() => expect(page.textContent).toBe('loaded 1 2 3'));
 });
 
 test.each([
@@ -56,7 +56,7 @@ test.each([
   queryClient.setQueryData(key, [{ id: 'refused' }]);
   stubBackend(() => status);
   const page = await draw(<History id="refused" />);
-  await vi.waitFor(() => expect(page.textContent).toMatch(/^loaded /));
+  await vi.waitFor(() => expect(page.textContent).toBe('loaded'));
   expect(queryClient.getQueryData<Conversation[]>(key)?.[0]?.unavailableReason).toBe(unavailableReason);
 });
 
@@ -78,7 +78,7 @@ test('an answer for a conversation that was left changes nothing in the next one
   await vi.waitFor(() => expect(answers.has('second')).toBe(true));
   await act(async () => answers.get('first')?.({ messages: [message(1)], hasMore: false }));
   await vi.waitFor(() => expect(getCachedMessages(queryClient, 'first')?.messages).toHaveLength(1));
-  expect(page.textContent).toBe('waiting… undefined');
+  expect(page.textContent).toBe('waiting …');
 });
 
 /** A chat in which one can write; shows whether an answer may be seen coming. */

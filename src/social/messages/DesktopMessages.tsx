@@ -25,7 +25,8 @@ export function DesktopMessages({ title, quickActions, list, children }: Desktop
       <div
         onPointerDown={startDrag}
         data-testid="msg-list-resize-handle"
-        className="bg-surface w-1 shrink-0 cursor-col-resize touch-none border-r"
+        // Over the list's edge, so that only its line takes room.
+        className="relative z-10 -ml-[3px] w-1 shrink-0 cursor-col-resize touch-none border-r"
       />
       <div className="min-w-[390px] flex-1">{children}</div>
     </div>

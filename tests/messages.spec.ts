@@ -1,0 +1,93 @@
+import type { BadgeSummary } from '#core/messages/badges.ts';
+import { expect, test } from './support/fixtures.ts';
+
+const conversations = [
+  { with: 'bojun', messages: 4 },
+  { with: 'seven', messages: 4, unread: 1 },
+];
+const friends = [{ kind: 'agent', id: 'bojun' }] as const;
+
+test('list and open conversation are there before the service answers', async ({ page, backend, context }) => {
+  const user = await backend.signIn(page, { conversations });
+  await page.goto(`/messages/${user.conversations['bojun']}`);
+  const message = page.getByTestId(/^chat-msg-char-/).last();
+  await expect(message).toBeVisible();
+  const text = (await message.textContent()) ?? '';
+  // The device's copies are written when there is time.
+  await page.waitForTimeout(1500);
+
+  await context.route('**/api/**', () => {});
+  await page.reload();
+  await expect(page.getByTestId(`msg-list-item-${user.conversations['seven']}`)).toBeVisible();
+  await expect(message).toHaveText(text);
+});
+
+test('a desktop keeps the list as wide as it was made, and shows contacts beside it', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations, friends });
+  await page.goto('/messages');
+  const list = page.getByTestId('msg-list-container');
+  const width = async () => (await list.boundingBox())?.width;
+  await expect(list).toBeVisible();
+  expect(await width()).toBe(280);
+  const handle = (await page.getByTestId('msg-list-resize-handle').boundingBox()) ?? { x: 0 };
+  await page.mouse.move(handle.x + 2, 400);
+  await page.mouse.down();
+  await page.mouse.move(handle.x + 52, 400, { steps: 3 });
+  await page.mouse.up();
+  await page.reload();
+  await expect.poll(width).toBe(330);
+  await page.setViewportSize({ width: 768, height: 700 });
+  await expect.poll(width, 'the conversation keeps its room').toBe(768 - 65 - 391);
+
+  await page.goto('/messages?view=contacts');
+  await page.getByTestId(`msg-contacts-desktop-ai-item-${user.conversations['bojun']}`).click();
+  await page.getByRole('button', { name: '去聊天' }).click();
+  await expect(page).toHaveURL(`/messages/${user.conversations['bojun']}`);
+  await page.goBack();
+  await expect(page.getByRole('button', { name: '去聊天' }), 'still chosen').toBeVisible();
+});
+
+test('a conversation that is removed while it is open stays away until it is opened again', async ({
+  page,
+  backend,
+}) => {
+  const user = await backend.signIn(page, { conversations });
+  const row = page.getByTestId(`msg-list-item-${user.conversations['bojun']}`);
+  await page.goto(`/messages/${user.conversations['bojun']}`);
+  const box = await row.boundingBox();
+  if (!box) throw new Error('No row');
+  await page.mouse.move(box.x + 200, box.y + 20);
+  await page.mouse.down();
+  await page.mouse.move(box.x + 60, box.y + 20, { steps: 5 });
+  await page.mouse.up();
+  await page.getByTestId(`msg-list-item-${user.conversations['bojun']}-action-delete`).click();
+  await expect(page).toHaveURL('/messages');
+  await expect(row).toHaveCount(0);
+  await page.goto(`/messages/${user.conversations['bojun']}`);
+  await expect(row).toBeVisible();
+});
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
+
+  test('a chat under another page reads nothing', async ({ page, backend }) => {
+    const user = await backend.signIn(page, { conversations });
+    const id = user.conversations['bojun'] ?? '';
+    const unread = async () => {
+      const headers = { Authorization: `Bearer ${user.accessToken}` };
+      const answer = await page.request.get('/api/badges/summary', { headers });
+      const summary = (await answer.json()) as BadgeSummary;
+      return summary.conversations.perConversation.find((entry) => entry.conversationId === id)?.unread ?? 0;
+    };
+    await page.goto(`/messages/${id}`);
+    await page.getByTestId('chat-header-avatar').click();
+    await expect(page).toHaveURL('/p/character/bojun');
+    await backend.say(id, '听得见吗');
+    const message = page.locator('.bubble-other', { hasText: '听得见吗' });
+    await expect(message).toBeAttached();
+    expect(await unread()).toBe(1);
+    await page.goBack();
+    await expect(message).toBeVisible();
+    await expect.poll(unread).toBe(0);
+  });
+});
