@@ -4,7 +4,8 @@ import { flushSync } from 'react-dom';
 import type { Conversation } from '#core/messages/types.ts';
 import { type ConversationRowActions, SwipeableConversationRow } from './SwipeableConversationRow.tsx';
 
-const ROW_HEIGHT_PX = 64;
+/** Rows grow with the reader's letters. */
+const ROW_HEIGHT_REM = 4;
 const ROW_GAP_PX = 2;
 const EXTRA_ROWS = 6;
 /** The picture and the margins beside a row's preview. */
@@ -29,15 +30,16 @@ export function ConversationRows(props: ConversationRowsProps) {
   const list = useRef<HTMLUListElement>(null);
   const width = useWidth(list);
 
+  const [rowHeight] = useState(() => ROW_HEIGHT_REM * parseFloat(getComputedStyle(document.documentElement).fontSize));
   const [focusedId, setFocusedId] = useState<string>();
   const indexOf = (id?: string) => conversations.findIndex((conversation) => conversation.id === id);
   const tabStop = Math.max(0, indexOf(focusedId) < 0 ? indexOf(selectedId) : indexOf(focusedId));
 
   const virtualizer = useVirtualizer<HTMLDivElement, HTMLLIElement>({
     count: conversations.length,
-    getItemKey: (index) => conversations[index]?.id ?? index,
+    getItemKey: useCallback((index: number) => conversations[index]?.id ?? index, [conversations]),
     getScrollElement: () => scroller.current,
-    estimateSize: () => ROW_HEIGHT_PX,
+    estimateSize: () => rowHeight,
     gap: ROW_GAP_PX,
     overscan: EXTRA_ROWS,
     // The row with the focus stays in the page, however far the list is scrolled.
@@ -66,13 +68,11 @@ export function ConversationRows(props: ConversationRowsProps) {
         return (
           <li
             key={id}
-            ref={virtualizer.measureElement}
-            data-index={index}
             data-testid={isTemporary ? 'msg-list-temporary-session' : undefined}
             aria-setsize={conversations.length}
             aria-posinset={index + 1}
             onFocus={() => setFocusedId(id)}
-            className="absolute inset-x-0 top-0"
+            className="absolute inset-x-0 top-0 h-16"
             style={{ transform: `translateY(${start}px)` }}
           >
             <SwipeableConversationRow

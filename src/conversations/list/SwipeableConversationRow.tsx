@@ -1,8 +1,9 @@
 import { Ellipsis, Pin, PinOff, Trash2, type LucideIcon } from 'lucide-react';
-import { memo, useRef, type MouseEvent, type PointerEvent, type RefObject } from 'react';
+import { memo, useRef, useState, type MouseEvent, type PointerEvent, type RefObject } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import type { Conversation } from '#core/messages/types.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { usePresence } from '#shell/overlays/usePresence.ts';
 import { useLongPress } from '#shell/ui/useLongPress.ts';
 import { ConversationRow, type ConversationRowProps } from './ConversationRow.tsx';
 import { useRowSwipe } from './useRowSwipe.ts';
@@ -15,6 +16,9 @@ export interface ConversationRowActions {
   remove: (conversationId: string) => void;
   openMenu: (conversation: Conversation, position?: { x: number; y: number }) => void;
 }
+
+/** How long a row slides. */
+const SWIPE_MS = 200;
 
 interface SwipeableConversationRowProps extends ConversationRowProps {
   actions: RefObject<ConversationRowActions>;
@@ -29,7 +33,10 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
   const { conversation, isSelected, isPinned, isTemporary } = row;
   const { id, name } = conversation;
   const { chat } = useI18n();
+  const rowButton = useRef<HTMLButtonElement>(null);
   const isMenuOpen = useRef(false);
+  const [isMoving, setIsMoving] = useState(false);
+  const hasActions = usePresence(isSwipeOpen || isMoving, SWIPE_MS);
   const testId = `msg-list-item-${id}`;
   const tabIndex = isTabStop ? 0 : -1;
 
@@ -42,6 +49,7 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
 
   const startSwipe = useRowSwipe({
     isOpen: isSwipeOpen,
+    onMovingChange: setIsMoving,
     onOpenChange: setSwipeOpen,
     onTap: activate,
     canSwipe: () => !isTemporary && !isMenuOpen.current,
@@ -63,10 +71,15 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
   const act = (action: () => void) => () => {
     action();
     setSwipeOpen(false);
+    // The pressed button goes.
+    rowButton.current?.focus({ preventScroll: true });
   };
 
   return (
-    <div data-testid={`${testId}-swipe-root`} className="group relative isolate overflow-hidden rounded-lg">
+    <div
+      data-testid={`${testId}-swipe-root`}
+      className={mergeClassNames('group relative isolate', hasActions && 'overflow-hidden rounded-lg')}
+    >
       <div
         data-testid={`${testId}-swipe-surface`}
         onPointerDown={handlePointerDown}
@@ -78,6 +91,7 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
         )}
       >
         <button
+          ref={rowButton}
           type="button"
           data-testid={testId}
           tabIndex={tabIndex}
@@ -104,14 +118,11 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
           </button>
         )}
       </div>
-      {!isTemporary && (
+      {hasActions && (
         <div
           data-testid={`${testId}-swipe-actions`}
           inert={!isSwipeOpen}
-          className={mergeClassNames(
-            'absolute inset-y-0 right-0 grid w-36 grid-cols-2 transition-[visibility] duration-200 in-data-swiping:visible',
-            !isSwipeOpen && 'invisible',
-          )}
+          className="absolute inset-y-0 right-0 grid w-36 grid-cols-2"
         >
           <SwipeAction
             icon={isPinned ? PinOff : Pin}

@@ -17,6 +17,8 @@ function isInside(element: Element | null, { clientX: x, clientY: y }: PointerEv
 
 interface RowSwipe {
   isOpen: boolean;
+  /** The row hangs on the finger, or no longer. */
+  onMovingChange: (isMoving: boolean) => void;
   onOpenChange: (isOpen: boolean) => void;
   onTap: () => void;
   /** Asked when the row is about to move. */
@@ -27,7 +29,7 @@ interface RowSwipe {
  * Gives the onPointerDown of a row that can be drawn aside, as far as the actions behind it are wide. While it hangs on
  * the finger only its style changes; where it comes to rest is up to `isOpen`.
  */
-export function useRowSwipe({ isOpen, onOpenChange, onTap, canSwipe }: RowSwipe) {
+export function useRowSwipe({ isOpen, onMovingChange, onOpenChange, onTap, canSwipe }: RowSwipe) {
   return usePointerDrag(({ currentTarget: row }) => {
     const start = isOpen ? -SWIPE_WIDTH_PX : 0;
     let offset: number | undefined;
@@ -36,7 +38,7 @@ export function useRowSwipe({ isOpen, onOpenChange, onTap, canSwipe }: RowSwipe)
       slop: SWIPE_SLOP_PX,
       begin({ x, y }) {
         const isSwipe = canSwipe() && Math.abs(x) > Math.abs(y);
-        row.parentElement?.toggleAttribute('data-swiping', isSwipe);
+        if (isSwipe) onMovingChange(true);
         return isSwipe;
       },
       move(travel, event) {
@@ -49,7 +51,7 @@ export function useRowSwipe({ isOpen, onOpenChange, onTap, canSwipe }: RowSwipe)
       end() {
         if (offset === undefined) return;
         row.style.cssText = '';
-        row.parentElement?.removeAttribute('data-swiping');
+        onMovingChange(false);
         swallowNextClick();
         const staysOpen = offset <= -SWIPE_OPEN_PX;
         onOpenChange(staysOpen);

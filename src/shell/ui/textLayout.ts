@@ -28,25 +28,40 @@ function measureWith(font: string): (text: string) => number {
   return (text) => context?.measureText(text).width ?? 0;
 }
 
+/** The widths of characters and words, which come again and again; asking the canvas is what takes time. */
+const knownWidths = new Map<string, number>();
+
+function partWidth(font: string, part: string, measure: (text: string) => number): number {
+  const key = `${font}|${part}`;
+  const width = knownWidths.get(key) ?? measure(part);
+  if (knownWidths.size >= CACHE_SIZE) knownWidths.clear();
+  knownWidths.set(key, width);
+  return width;
+}
+
 /** The lines of a text, no more than `limit`. A word that is wider than a line is broken where it must be. */
-function layOut(text: string, fits: (line: string) => boolean, limit: number): string[] {
+function layOut(text: string, widthOf: (part: string) => number, maxWidth: number, limit: number): string[] {
   const lines: string[] = [];
   let line = '';
+  let width = 0;
+  const endLine = () => {
+    lines.push(line.trimEnd());
+    line = '';
+    width = 0;
+  };
   const add = (part: string) => {
-    if (line && !fits(line + part.trimEnd())) {
-      lines.push(line.trimEnd());
-      line = '';
-    }
-    line += line ? part : part.trimStart();
+    if (line && width + widthOf(part.trimEnd()) > maxWidth) endLine();
+    const added = line ? part : part.trimStart();
+    line += added;
+    width += widthOf(added);
   };
   for (const paragraph of text.split('\n')) {
     for (const [part] of paragraph.matchAll(wholeParts)) {
-      if (fits(part.trimEnd())) add(part);
+      if (widthOf(part.trimEnd()) <= maxWidth) add(part);
       else splitGraphemes(part).forEach(add);
       if (lines.length >= limit) return lines;
     }
-    lines.push(line.trimEnd());
-    line = '';
+    endLine();
   }
   return lines;
 }
@@ -84,7 +99,8 @@ export function clampTextToLines(
 
   const measure = measureWith(font);
   const fits = (line: string) => measure(line) <= maxWidth;
-  const lines = layOut(whiteSpace === 'normal' ? trimmed.replace(/\s+/g, ' ') : trimmed, fits, maxLines + 1);
+  const plain = whiteSpace === 'normal' ? trimmed.replace(/\s+/g, ' ') : trimmed;
+  const lines = layOut(plain, (part) => partWidth(font, part, measure), maxWidth, maxLines + 1);
   const wasClamped = lines.length > maxLines;
   const shown = lines.slice(0, maxLines);
   if (wasClamped) shown.push(cutLine(shown.pop() ?? '', ellipsis, fits));

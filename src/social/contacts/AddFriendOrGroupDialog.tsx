@@ -1,4 +1,4 @@
-import { ChevronRight, QrCode, X } from 'lucide-react';
+import { ChevronRight, QrCode, ScanLine, X } from 'lucide-react';
 import { useState } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
@@ -58,7 +58,12 @@ export function AddFriendOrGroupDialog({ isOpen, onClose, onJoinedGroup }: AddFr
               <FriendSearchPanel placeholder="输入手机号、邮箱、昵称或 ID" testId="msg-add-friend-mobile-search" />
               <ListSection>
                 <AddFriendQrCodeToggle />
-                <ListRow testId="msg-add-friend-mobile-scan-row" title="扫一扫" subtitle="用手机的相机扫好友的二维码" />
+                <ListRow
+                  testId="msg-add-friend-mobile-scan-row"
+                  icon={<ScanLine />}
+                  title="扫一扫"
+                  subtitle="用手机的相机扫好友的二维码"
+                />
               </ListSection>
             </>
           ) : (

@@ -78,7 +78,7 @@ function Detail({ character, kind, conversationId, onDeleted }: DetailProps) {
   const testId = 'msg-contacts-desktop-character';
   return (
     <article data-testid={`${testId}-detail-${id}`} className="bg-surface overflow-hidden rounded-2xl border">
-      <header className={mergeClassNames('relative flex items-end px-6 pb-4', coverUrl ? 'h-56 text-white' : 'pt-10')}>
+      <header className={mergeClassNames('relative flex items-end px-6', coverUrl ? 'h-56 text-white' : 'pt-10')}>
         {coverUrl ? (
           <span className="absolute inset-0 overflow-hidden">
             <CroppedImage src={coverUrl} crop={coverCrop} alt="" className="size-full object-cover" />
@@ -87,15 +87,15 @@ function Detail({ character, kind, conversationId, onDeleted }: DetailProps) {
         ) : (
           <span className="from-accent-soft to-surface absolute inset-x-0 top-0 h-20 bg-linear-to-b" />
         )}
-        <div className="relative flex min-w-0 items-center gap-4">
+        <div className="relative flex min-w-0 items-end gap-4">
           <Avatar
             src={avatarUrl}
             variants={avatarVariants}
             name={name}
             size="xl"
-            className="border-surface size-24 border-2"
+            className="border-surface -mb-6 size-24 border-2"
           />
-          <div className="min-w-0">
+          <div className="min-w-0 pb-4">
             <h2 className="flex items-center gap-2 text-2xl">
               <span className="truncate">{name}</span>
               {badge && (
@@ -108,7 +108,7 @@ function Detail({ character, kind, conversationId, onDeleted }: DetailProps) {
           </div>
         </div>
       </header>
-      <div className="flex flex-wrap gap-3 p-6">
+      <div className="flex flex-wrap gap-3 px-6 pt-12 pb-6">
         <Button data-testid={`${testId}-chat-${id}`} disabled={chat.isPending} onClick={() => chat.mutate()}>
           去聊天
         </Button>
