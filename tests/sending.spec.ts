@@ -77,6 +77,29 @@ test('pictures are sent in a form that everybody can see', async ({ page, backen
   expect(message?.parts?.[1]).toMatchObject({ type: 'image', imageWidth: 160, imageHeight: 120 });
 });
 
+test('what can be attached has its limits', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  const id = user.conversations['bojun'] ?? '';
+  await page.goto(`/messages/${id}`);
+  const files = page.getByTestId('chat-file-input');
+  const toast = page.getByTestId('chat-action-toast');
+  const file = (name: string, size = 1536) => ({ name, mimeType: '', buffer: Buffer.alloc(size) });
+  await files.setInputFiles(file('a.pdf'));
+  await expect(toast).toContainText('Unsupported file type');
+  await files.setInputFiles(file('a.txt', 10 * 1024 * 1024 + 1));
+  await expect(toast).toContainText('10MB');
+  await choose(page, 'chat-btn-image', Array<string>(10).fill('public/favicon-32x32.png'));
+  await expect(toast).toContainText('up to 9 images');
+  await expect(page.getByTestId('chat-pending-image-item')).toHaveCount(9);
+
+  await files.setInputFiles(file('notes.MD'));
+  await expect(page.getByTestId('chat-pending-file-strip')).toContainText('1.5 KB');
+  await page.getByTestId('chat-btn-send').click();
+  await expect(said(page).filter({ hasText: 'notes.MD' })).toBeVisible();
+  await expect(page.getByTestId('chat-pending-image-item'), 'what was not sent').toHaveCount(9);
+  expect((await storedMessages(page, user, id))[1]?.contentType).toBe('file');
+});
+
 test('a sticker is sent from a phone', async ({ page, backend }) => {
   await page.setViewportSize({ width: 390, height: 844 });
   const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });

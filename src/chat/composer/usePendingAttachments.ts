@@ -106,7 +106,7 @@ export function usePendingAttachments({ sendMessage, onPickError }: PendingAttac
   const handleSelectImages = (files: readonly File[]) => {
     const picked = files.filter(isImageFile);
     const taken = picked.slice(0, MAX_IMAGES_PER_SEND - pendingImages.length);
-    if (taken.length < picked.length) onPickError(new Error(`一次最多发送 ${MAX_IMAGES_PER_SEND} 张图片`));
+    if (taken.length < picked.length) onPickError(new Error(chat.too_many_images(MAX_IMAGES_PER_SEND)));
     const added = taken.map((file): PendingImage => {
       const image = { id: `pending-image-${Date.now()}-${randomSuffix(6)}`, prepared: prepareImage(file) };
       image.prepared.then(
