@@ -6,7 +6,7 @@ import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { computeComposerLayout, useKeyboardInset } from './composerLayout.ts';
 import { ComposerTextBox } from './ComposerTextBox.tsx';
-import { type ComposerVoice, VoiceHint, VoiceHoldButton, VoiceModeToggle } from './ComposerVoice.tsx';
+import { type ComposerVoice, TextHoldArea, VoiceHint, VoiceHoldButton, VoiceModeToggle } from './ComposerVoice.tsx';
 
 export interface ChatComposerProps {
   value: string;
@@ -119,26 +119,15 @@ export function ChatComposer({
       ref={desktopAccessoryRef}
       aria-label={accessoryLabel ?? chat.open_more_actions}
       data-testid={`${testIdPrefix}-btn-plus`}
-      onClick={() => {
-        textBox.current?.blur();
-        onAccessoryClick();
-      }}
+      onClick={onAccessoryClick}
       className="text-muted md:hover:bg-raised grid h-10 w-9 shrink-0 place-items-center md:w-10 md:rounded-lg"
     >
       {isDesktop ? <Plus className="size-5" /> : <CirclePlus className="size-6" />}
     </button>
   );
 
-  const modeToggle = voice && !submitting && !voice.isGestureActive && (isVoice || !canSubmit) && (
-    <VoiceModeToggle
-      voice={voice}
-      label={
-        isVoice ? (isDesktop ? chat.mode_toggle_to_text : chat.mode_toggle_to_keyboard) : chat.mode_toggle_to_voice
-      }
-      data-testid={`${testIdPrefix}-btn-mode-toggle`}
-      className="grid size-8 shrink-0 place-items-center rounded-full"
-    />
-  );
+  const isToggleShown = voice && !submitting && !voice.isGestureActive && (isVoice || !canSubmit);
+  const modeToggle = isToggleShown && <VoiceModeToggle voice={voice} testIdPrefix={testIdPrefix} />;
 
   const sendButton = (
     <button
@@ -219,19 +208,12 @@ export function ChatComposer({
             <span className="flex min-w-0 flex-1 items-center py-px pl-4">{text}</span>
           )}
           {voice && !isVoice && isBlank && !isFocused && (
-            <button
-              type="button"
-              // For fingers only: keyboard and screen reader find the text box underneath.
-              tabIndex={-1}
-              aria-hidden="true"
-              data-testid={`${testIdPrefix}-text-hold-proxy`}
-              {...voice.textHold}
-              onClick={() => textBox.current?.focus()}
-              onContextMenu={keepFocus}
-              className="text-md text-muted absolute inset-y-0 right-10 left-0 touch-none truncate pl-4 text-left select-none"
-            >
-              {placeholder}
-            </button>
+            <TextHoldArea
+              voice={voice}
+              testIdPrefix={testIdPrefix}
+              placeholder={placeholder}
+              onTap={() => textBox.current?.focus()}
+            />
           )}
           {spinner}
           {!isVoice && !submitting && (!isBlank || canSubmit) ? sendButton : modeToggle}

@@ -1,6 +1,8 @@
 import { CircleAlert, Keyboard, Mic } from 'lucide-react';
 import type { DOMAttributes } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 
 type PressHandlers = DOMAttributes<HTMLElement>;
@@ -46,7 +48,7 @@ export function VoiceHoldButton({ voice, testIdPrefix, className }: VoicePartPro
       {...voice.holdButton}
       onContextMenu={preventMenu}
       className={mergeClassNames(
-        'flex touch-none items-center justify-center gap-2 text-sm font-medium select-none',
+        'flex touch-none items-center justify-center gap-2 px-3 text-sm font-medium select-none',
         isGestureActive && 'text-accent',
         (isCancelActive || isError) && 'text-destructive',
         // The dock itself is coloured then.
@@ -54,29 +56,60 @@ export function VoiceHoldButton({ voice, testIdPrefix, className }: VoicePartPro
         className,
       )}
     >
-      {isBusy ? <Spinner /> : <Icon aria-hidden="true" className="size-4" />}
+      {isBusy ? <Spinner /> : <Icon aria-hidden="true" className="size-4 shrink-0" />}
       {!isBusy && mainLabel}
     </button>
   );
 }
 
-export const VoiceModeToggle = ({ voice, label, ...props }: Omit<VoicePartProps, 'testIdPrefix'> & ToggleProps) => (
-  <button type="button" aria-label={label} {...props} {...voice.modeToggle} onContextMenu={preventMenu}>
-    {voice.mode === 'voice' ? <Keyboard className="size-5" /> : <Mic className="size-5" />}
+export function VoiceModeToggle({ voice, testIdPrefix }: VoicePartProps) {
+  const { chat } = useI18n();
+  const isDesktop = useIsDesktop();
+  const isVoice = voice.mode === 'voice';
+  const toText = isDesktop ? chat.mode_toggle_to_text : chat.mode_toggle_to_keyboard;
+  const Icon = isVoice ? Keyboard : Mic;
+  return (
+    <button
+      type="button"
+      aria-label={isVoice ? toText : chat.mode_toggle_to_voice}
+      data-testid={`${testIdPrefix}-btn-mode-toggle`}
+      {...voice.modeToggle}
+      onContextMenu={preventMenu}
+      className="grid size-8 shrink-0 place-items-center rounded-full"
+    >
+      <Icon className="size-5" />
+    </button>
+  );
+}
+
+interface TextHoldAreaProps extends VoicePartProps {
+  placeholder?: string;
+  onTap: () => void;
+}
+
+/** Covers the empty text box of a phone: a tap begins to type, a longer press to talk. */
+export const TextHoldArea = ({ voice, testIdPrefix, placeholder, onTap }: TextHoldAreaProps) => (
+  <button
+    type="button"
+    // For fingers only: keyboard and screen reader find the text box underneath.
+    tabIndex={-1}
+    aria-hidden="true"
+    data-testid={`${testIdPrefix}-text-hold-proxy`}
+    {...voice.textHold}
+    onClick={onTap}
+    onContextMenu={preventMenu}
+    className="text-md text-muted absolute inset-y-0 right-10 left-0 touch-none truncate pl-4 text-left select-none"
+  >
+    {placeholder}
   </button>
 );
-
-interface ToggleProps {
-  label: string;
-  'data-testid': string;
-}
 
 export const VoiceHint = ({ voice, testIdPrefix, className }: VoicePartProps) =>
   voice.mode === 'voice' && voice.hintLabel ? (
     <p
       role="status"
       data-testid={`${testIdPrefix}-voice-hint`}
-      className={mergeClassNames('text-2xs text-muted rounded-full px-2 py-0.5', className)}
+      className={mergeClassNames('text-2xs text-muted bg-page rounded-full px-2 py-0.5', className)}
     >
       {voice.hintLabel}
     </p>

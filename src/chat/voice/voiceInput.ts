@@ -71,6 +71,8 @@ interface Recorded {
   sound: File;
   /** What the service has understood so far. */
   words: string;
+  /** The mode to go back to. */
+  home: VoiceInputState['mode'];
 }
 
 /** Hold to talk: from the finger on the screen to the message in the chat. */
@@ -86,6 +88,7 @@ export function createVoiceInput() {
     if (before.phase === 'sending') return;
     const isFromText = before.mode === 'text';
     const retried = before.phase === 'error' ? unsent : undefined;
+    const home = retried?.home ?? before.mode;
     unsent = undefined;
     gesture.abort();
     gesture = new AbortController();
@@ -93,7 +96,7 @@ export function createVoiceInput() {
     const show = (changes: Partial<VoiceInputState>) => {
       if (!signal.aborted) store.setState(changes);
     };
-    const rest = () => show({ ...atRest, mode: before.mode });
+    const rest = () => show({ ...atRest, mode: home });
 
     const send = async (recorded: Recorded) => {
       show({ ...atRest, phase: 'sending' });
@@ -105,7 +108,7 @@ export function createVoiceInput() {
         // Once uploaded, it stands in the chat with a sign to retry.
         if (!(error instanceof MessageSendFailedError)) {
           unsent = recorded;
-          show({ ...atRest, phase: 'error', errorMessage: (error as Error).message });
+          show({ ...atRest, mode: 'voice', phase: 'error', errorMessage: (error as Error).message });
         }
         options.onSendError?.(error);
       }
@@ -151,7 +154,7 @@ export function createVoiceInput() {
       const sound = await recording.stop();
       const isWanted = sound && !signal.aborted;
       preview?.end(isWanted ? 'commit' : 'cancel');
-      if (isWanted) await send({ sound, words });
+      if (isWanted) await send({ sound, words, home });
       else rest();
     } catch (error) {
       rest();
