@@ -1,0 +1,23 @@
+import { expect, test, vi } from 'vitest';
+import { MessageListPrefsStore } from './messageListPrefs.ts';
+
+test('a conversation is hidden or pinned, never both; each user has lists of their own, kept on the device', async () => {
+  const { hideConversation, showConversation, togglePinnedConversation } = MessageListPrefsStore.getState();
+  for (const id of ['a', 'b', 'c', 'a']) togglePinnedConversation('me', id);
+  hideConversation('me', 'b');
+  hideConversation('me', 'd');
+  hideConversation('me', 'd');
+  togglePinnedConversation('you', 'd');
+  const mine = { hiddenConversationIds: ['b', 'd'], pinnedConversationIds: ['c'] };
+  expect(MessageListPrefsStore.getState().getPreferencesForUser('me')).toEqual(mine);
+
+  vi.resetModules();
+  const { MessageListPrefsStore: restarted } = await import('./messageListPrefs.ts');
+  expect(restarted.getState().getPreferencesForUser('me')).toEqual(mine);
+  expect(restarted.getState().getPreferencesForUser('you').pinnedConversationIds).toEqual(['d']);
+
+  showConversation('me', 'b');
+  togglePinnedConversation('me', 'd');
+  const shown = { hiddenConversationIds: [], pinnedConversationIds: ['d', 'c'] };
+  expect(MessageListPrefsStore.getState().getPreferencesForUser('me')).toEqual(shown);
+});

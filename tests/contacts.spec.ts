@@ -1,0 +1,45 @@
+import { expectAccessible } from './support/axe.ts';
+import { expect, test } from './support/fixtures.ts';
+
+test('people and groups are found and added', async ({ page, backend }) => {
+  await backend.signIn(page);
+  await page.goto('/messages?view=contacts&add_friend=slowpei');
+  const add = page.getByTestId('msg-friend-search-add-pei');
+  await add.click();
+  await expect(add, 'it is for him to say').toHaveText('Pending');
+  await expect(add).toBeDisabled();
+
+  await page.getByTestId('msg-home-quick-action-trigger').click();
+  await page.getByTestId('msg-home-quick-action-add-friend-group').click();
+  await page.getByTestId('msg-add-friend-desktop-tab-qrcode').click();
+  await expect(page.getByRole('img', { name: '扫一扫加我为好友' })).toBeVisible();
+  await page.getByTestId('msg-add-friend-desktop-tab-group').click();
+  const number = page.getByTestId('msg-group-search-input');
+  await number.fill('1000a');
+  await expect(page.getByTestId('msg-group-search-invalid')).toBeVisible();
+  await number.fill(' 100088 ');
+  await expectAccessible(page);
+  await page.getByTestId('msg-group-search-join-one-short').click();
+  await expect(page).toHaveURL('/chat/group/one-short');
+  await expect(page.getByTestId('msg-list-item-one-short')).toBeVisible();
+});
+
+test('a friend that is deleted leaves the contacts; what was said stays', async ({ page, backend }) => {
+  const friends = [{ kind: 'agent', id: 'bojun' }] as const;
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun', messages: 4 }], friends });
+  const contact = page.getByTestId(`msg-contacts-desktop-ai-item-${user.conversations['bojun']}`);
+  await page.goto('/messages?view=contacts');
+  await contact.click();
+  await expectAccessible(page);
+
+  const confirm = page.getByTestId('msg-contacts-desktop-character-delete-confirm-bojun');
+  await page.getByTestId('msg-contacts-desktop-character-delete-bojun').click();
+  await backend.fault({ route: 'DELETE /friendships/:id', status: 409 });
+  await confirm.click();
+  await expect(confirm, 'refused').toHaveText('删除好友');
+  await confirm.click();
+  await expect(contact).toHaveCount(0);
+  await expect(page.getByTestId('msg-contacts-desktop-placeholder')).toBeVisible();
+  await page.goto('/messages');
+  await expect(page.getByTestId(`msg-list-item-${user.conversations['bojun']}`)).toBeVisible();
+});
