@@ -90,7 +90,12 @@ export function ChatDock({
 
   return (
     <>
-      <PendingImages images={pending.pendingImages} onRemove={pending.removePendingImage} testIdPrefix={testIdPrefix} />
+      <PendingImages
+        images={pending.pendingImages}
+        isUploading={pending.isUploading}
+        onRemove={pending.removePendingImage}
+        testIdPrefix={testIdPrefix}
+      />
       {pending.pendingFile && (
         <PendingFile
           file={pending.pendingFile}

@@ -28,10 +28,11 @@ interface ChatInputProps {
 }
 
 /** Where one writes to a character, a person or a group. */
-export function ChatInput({ name, text, onTextChange, onSend, onSendError, ...props }: ChatInputProps) {
+export function ChatInput({ name, text, onTextChange, onSend, ...props }: ChatInputProps) {
+  const { conversationId, sendMessage, onSendError, testIdPrefix } = props;
   const { chat } = useI18n();
   const isDesktop = useIsDesktop();
-  const { voice, voiceOverlay } = useVoiceInput({ ...props, onSendError });
+  const { voice, voiceOverlay } = useVoiceInput({ conversationId, sendMessage, onSendError, testIdPrefix });
 
   const submit = async () => {
     const sent = text.trim();
@@ -60,7 +61,7 @@ export function ChatInput({ name, text, onTextChange, onSend, onSendError, ...pr
         accessoryLabel={isDesktop ? '更多操作' : undefined}
         desktopLeadingSlot={props.desktopLeadingSlot}
         desktopAccessoryRef={props.desktopAccessoryRef}
-        testIdPrefix={props.testIdPrefix}
+        testIdPrefix={testIdPrefix}
         voice={isDesktop ? undefined : voice}
         allowMultiline
       />

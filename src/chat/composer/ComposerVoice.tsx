@@ -75,7 +75,7 @@ export function VoiceModeToggle({ voice, testIdPrefix }: VoicePartProps) {
       data-testid={`${testIdPrefix}-btn-mode-toggle`}
       {...voice.modeToggle}
       onContextMenu={preventMenu}
-      className="grid size-8 shrink-0 place-items-center rounded-full"
+      className="grid size-8 shrink-0 touch-none place-items-center rounded-full"
     >
       <Icon className="size-5" />
     </button>

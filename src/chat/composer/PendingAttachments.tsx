@@ -5,16 +5,18 @@ import { formatFileSize } from '#shell/ui/fileSize.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import type { PendingImage } from './usePendingAttachments.ts';
 
-const strip = 'mx-auto flex w-full max-w-4xl shrink-0 px-3 pt-2 md:px-6';
+const strip = 'mx-auto flex w-full max-w-4xl shrink-0 px-3 pt-2 pb-1 md:px-6';
 
 interface PendingImagesProps {
   images: readonly PendingImage[];
+  /** Then it is too late to remove one. */
+  isUploading: boolean;
   onRemove: (id: string) => void;
   testIdPrefix: string;
 }
 
 /** The pictures that wait to be sent; a click shows one large. */
-export function PendingImages({ images, onRemove, testIdPrefix }: PendingImagesProps) {
+export function PendingImages({ images, isUploading, onRemove, testIdPrefix }: PendingImagesProps) {
   const [openId, setOpenId] = useState<string | null>(null);
   const ready = images.flatMap(({ id, previewUrl }) =>
     previewUrl ? { id, src: previewUrl, alt: '待发送图片预览' } : [],
@@ -22,7 +24,7 @@ export function PendingImages({ images, onRemove, testIdPrefix }: PendingImagesP
   const openIndex = ready.findIndex(({ id }) => id === openId);
   if (images.length === 0) return null;
   return (
-    <ul data-testid={`${testIdPrefix}-pending-image-strip`} className={`${strip} gap-2 overflow-x-auto pb-1`}>
+    <ul data-testid={`${testIdPrefix}-pending-image-strip`} className={`${strip} gap-2 overflow-x-auto`}>
       {images.map(({ id, previewUrl }, i) => (
         <li key={id} data-testid={`${testIdPrefix}-pending-image-item`} className="relative size-14 shrink-0">
           <button
@@ -35,15 +37,17 @@ export function PendingImages({ images, onRemove, testIdPrefix }: PendingImagesP
           >
             {previewUrl ? <img src={previewUrl} alt="待发送图片" className="size-full object-cover" /> : <Spinner />}
           </button>
-          <button
-            type="button"
-            aria-label="删除待发送图片"
-            data-testid={`${testIdPrefix}-pending-image-remove-${i}`}
-            onClick={() => onRemove(id)}
-            className="bg-viewer absolute -top-1.5 -right-1.5 grid size-5 place-items-center rounded-full text-white"
-          >
-            <X className="size-3" />
-          </button>
+          {!isUploading && (
+            <button
+              type="button"
+              aria-label="删除待发送图片"
+              data-testid={`${testIdPrefix}-pending-image-remove-${i}`}
+              onClick={() => onRemove(id)}
+              className="bg-viewer absolute -top-1.5 -right-1.5 grid size-5 place-items-center rounded-full text-white"
+            >
+              <X className="size-3" />
+            </button>
+          )}
         </li>
       ))}
       <ImageLightbox
