@@ -5,6 +5,7 @@ import type { AvatarVariants } from '#core/media/types.ts';
 import { resolveMedia } from '#core/media/urls.ts';
 import { guessDeviceTimeZone, userTimeZone } from '#core/platform/timeZone.ts';
 import { meQueryKeys } from '#core/query/keys.ts';
+import { IdentityStore } from '#core/session/identityStore.ts';
 
 /** The own profile. On the way device and backend come to agree on the user's time zone. */
 export const profileQuery = queryOptions({
@@ -13,8 +14,10 @@ export const profileQuery = queryOptions({
     const user = await getCurrentUser();
     const timezone = user.timezone || guessDeviceTimeZone();
     if (timezone) userTimeZone.set(timezone);
+    // A guest would be refused, and asked to sign in.
+    const isGuest = IdentityStore.getState().identity.kind === 'guest';
     // Should this fail, the next look at the profile tries again.
-    if (timezone && !user.timezone) updateCurrentUser({ timezone }).catch(() => {});
+    if (timezone && !user.timezone && !isGuest) updateCurrentUser({ timezone }).catch(() => {});
     return user;
   },
   staleTime: 30_000,

@@ -18,7 +18,10 @@ export const IdentityCardBack = ({ colors, cardId, isAway }: IdentityCardBackPro
     />
     <BrandEmblem className="absolute top-1/2 left-1/2 size-200 -translate-x-1/2 -translate-y-[52%] text-white opacity-10" />
     {corners.map((corner) => (
-      <span key={corner} className={`absolute grid h-20 w-20 grid-cols-[repeat(4,--spacing(2))] gap-2.5 ${corner}`}>
+      <span
+        key={corner}
+        className={`absolute grid size-20 grid-cols-[repeat(4,--spacing(2))] content-start gap-2.5 ${corner}`}
+      >
         {Array.from({ length: 12 }, (_, dot) => (
           <span key={dot} className="size-2 rounded-full bg-white/12" />
         ))}

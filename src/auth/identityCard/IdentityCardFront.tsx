@@ -144,6 +144,10 @@ function Name({ data, editable, onDataChange }: EditProps) {
         <input
           value={name}
           onChange={({ target }) => onDataChange?.({ ...data, displayName: target.value })}
+          // Puts a phone's keyboard away, unless the key only ends the writing of a Chinese word.
+          onKeyDown={({ key, nativeEvent, currentTarget }) => {
+            if (key === 'Enter' && !nativeEvent.isComposing) currentTarget.blur();
+          }}
           maxLength={20}
           placeholder={character.name_input_hint}
           aria-label={label}

@@ -1,0 +1,24 @@
+import { BrandLogo } from '#shell/ui/BrandLogo.tsx';
+import { Button } from '#shell/ui/Button.tsx';
+import { HourDial } from './HourDial.tsx';
+import type { ScreenProps } from './campaign.ts';
+
+export const LandingScreen = ({ campaign: { earlier, goTo, resume } }: ScreenProps) => (
+  <main className="mx-auto flex w-full max-w-90 flex-1 flex-col items-center pt-4 pb-6 text-center">
+    <BrandLogo className="h-7" />
+    <div className="my-auto w-full py-8">
+      <HourDial className="w-64" />
+      <h1 className="theme-font-serif mt-10 font-sans text-3xl">东方命理 × MBTI</h1>
+      <p className="text-muted mt-2 text-sm">双维推演 · 解码你的命运密码</p>
+      <p className="text-md mt-6 text-balance">当千年命数遇上现代性格科学，你的人生密码正在被重新编译。</p>
+    </div>
+    <Button size="lg" data-testid="fortune-start" onClick={() => goTo('birth')} className="w-full">
+      开始推演
+    </Button>
+    {earlier && (
+      <Button variant="ghost" onClick={resume} className="mt-2 w-full">
+        {earlier.reading ? '回到上次的结果' : '接着上次填'}
+      </Button>
+    )}
+  </main>
+);

@@ -1,0 +1,69 @@
+import { useStore } from 'zustand';
+import { Button } from '#shell/ui/Button.tsx';
+import { FormError } from '#shell/ui/FormError.tsx';
+import { ChoiceButton } from '../onboarding/ChoiceButton.tsx';
+import { MBTI_DIMENSIONS } from './elements.ts';
+import { ScreenHeading } from './ScreenHeading.tsx';
+import type { ScreenProps } from './campaign.ts';
+
+export function MbtiScreen({ campaign: { store, chooseLetter, generateFortuneResult, goTo } }: ScreenProps) {
+  const { mbti, tip, isSyncing } = useStore(store);
+  return (
+    <main className="mx-auto flex w-full max-w-90 flex-1 flex-col pb-6">
+      <Button
+        variant="ghost"
+        size="sm"
+        data-testid="mbti-back"
+        onClick={() => goTo('birth')}
+        className="mt-1 -ml-3 self-start"
+      >
+        ← 返回
+      </Button>
+      <ScreenHeading
+        label="第二步 · 性格密码"
+        title="选择你的 MBTI 类型"
+        hint="逐个选择四个维度，解锁「命理 × 性格」融合分析"
+      />
+      <div className="my-8 space-y-2.5">
+        {MBTI_DIMENSIONS.map((pair, row) => (
+          <div
+            key={pair[0].letter}
+            role="group"
+            aria-label={pair.map(({ description }) => description).join('或')}
+            className="grid grid-cols-2 gap-2.5"
+          >
+            {pair.map(({ letter, description }) => (
+              <ChoiceButton
+                key={letter}
+                data-testid={`mbti-${row}-${letter}`}
+                isChosen={mbti[row] === letter}
+                onClick={() => chooseLetter(row, letter)}
+                className="flex min-h-16 items-baseline justify-center gap-2 pt-4"
+              >
+                <span className="text-xl font-semibold">{letter}</span>
+                <span className="text-2sm">{description}</span>
+              </ChoiceButton>
+            ))}
+          </div>
+        ))}
+      </div>
+      <div className="mt-auto">
+        {mbti.some(Boolean) && (
+          <p role="status" className="mb-4 text-center text-2xl font-semibold tracking-[0.3em] tabular-nums">
+            {mbti.map((letter) => letter || '_').join('')}
+          </p>
+        )}
+        {tip && <FormError className="mb-4">{tip}</FormError>}
+        <Button
+          size="lg"
+          data-testid="fortune-generate"
+          disabled={!mbti.every(Boolean) || isSyncing}
+          onClick={generateFortuneResult}
+          className="w-full"
+        >
+          开始推演
+        </Button>
+      </div>
+    </main>
+  );
+}

@@ -1,0 +1,61 @@
+import { useEffect, useRef, useState } from 'react';
+import { useStore } from 'zustand';
+import { copyTextToClipboard } from '#core/platform/clipboard.ts';
+import { Button } from '#shell/ui/Button.tsx';
+import { ScreenHeading } from './ScreenHeading.tsx';
+import { pictureOf } from './pictureOf.ts';
+import { displayedSoulmate } from './soulmateFields.ts';
+import type { ScreenProps } from './campaign.ts';
+
+export function ShareScreen({ campaign: { store, goTo } }: ScreenProps) {
+  const { reading, gender, edits } = useStore(store);
+  const [shareTip, setShareTip] = useState('');
+  const card = useRef<HTMLDivElement>(null);
+  const [picture, setPicture] = useState<string>();
+  useEffect(() => setPicture(card.current ? pictureOf(card.current) : undefined), []);
+  if (!reading) return null;
+
+  const copyShareLink = () =>
+    copyTextToClipboard(window.location.href).then(
+      () => setShareTip('链接已复制'),
+      () => setShareTip('复制失败，请手动复制浏览器地址'),
+    );
+
+  return (
+    <main className="mx-auto flex w-full max-w-90 flex-1 flex-col pb-6">
+      <Button
+        variant="ghost"
+        size="icon"
+        aria-label="返回"
+        data-testid="share-back"
+        onClick={() => goTo('result')}
+        className="mt-1 -ml-2 text-xl"
+      >
+        ←
+      </Button>
+      <ScreenHeading title="分享你的命运密码" />
+      <div className="relative my-8">
+        <div ref={card} className="bg-surface theme-font-serif rounded-2xl border px-7 py-9 font-sans">
+          <p className="text-muted text-sm">{reading.meta}</p>
+          <p className="mt-8 text-3xl font-semibold">{reading.persona.name}</p>
+          <p className="mt-3 text-base">{reading.persona.quote}</p>
+          <p className="text-muted mt-12 text-sm">天命伴侣</p>
+          <p className="text-accent text-lg font-semibold">{displayedSoulmate(reading, gender, edits).name}</p>
+        </div>
+        {/* Phones offer to keep a picture that is pressed for long, but not a piece of a page. */}
+        {picture && <img src={picture} alt="" className="absolute inset-0 size-full opacity-0" />}
+      </div>
+      <div className="mt-auto grid gap-2.5 min-[361px]:grid-cols-2">
+        <Button data-testid="share-save-image" onClick={() => setShareTip('长按分享卡片即可保存')}>
+          保存图片
+        </Button>
+        <Button variant="outline" data-testid="share-copy-link" onClick={copyShareLink}>
+          复制链接
+        </Button>
+      </div>
+      <p role="status" className="text-muted mt-4 min-h-6 text-center text-sm">
+        {shareTip}
+      </p>
+    </main>
+  );
+}

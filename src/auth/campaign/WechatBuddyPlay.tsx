@@ -1,0 +1,75 @@
+import { useQuery } from '@tanstack/react-query';
+import { type ComponentType, useState } from 'react';
+import { useParams } from 'react-router';
+import { useStore } from 'zustand';
+import { NetworkStatusBanner } from '#shell/layout/NetworkStatusBanner.tsx';
+import { EntryGround } from '../EntryGround.tsx';
+import { BirthScreen } from './BirthScreen.tsx';
+import { createCampaign, failureText, type ScreenProps } from './campaign.ts';
+import type { CampaignState } from './campaignState.ts';
+import { LandingScreen } from './LandingScreen.tsx';
+import { LoadingScreen, TurningRings } from './LoadingScreen.tsx';
+import { MbtiScreen } from './MbtiScreen.tsx';
+import { marketingPlayQuery } from './playSession.ts';
+import { ResultScreen } from './ResultScreen.tsx';
+import { ShareScreen } from './ShareScreen.tsx';
+
+const screens: Record<CampaignState['screen'], ComponentType<ScreenProps>> = {
+  landing: LandingScreen,
+  birth: BirthScreen,
+  mbti: MbtiScreen,
+  loading: LoadingScreen,
+  result: ResultScreen,
+  share: ShareScreen,
+};
+
+/** The public campaign page: a few questions, a reading, and the companion that follows from it. */
+export function WechatBuddyPlay() {
+  const { slug = 'wechat-buddy' } = useParams();
+  return (
+    <div lang="zh-CN">
+      <div className="fixed inset-x-0 top-0 z-10">
+        <NetworkStatusBanner />
+      </div>
+      <OpenCampaign key={slug} slug={slug} />
+    </div>
+  );
+}
+
+const NOT_OPEN = '活动不存在或未发布。';
+
+function OpenCampaign({ slug }: { slug: string }) {
+  const { data, error, isPending } = useQuery(marketingPlayQuery(slug));
+  if (isPending) {
+    return (
+      <EntryGround className="items-center justify-center">
+        <TurningRings text="正在准备..." />
+      </EntryGround>
+    );
+  }
+  if (!data?.isOpen) {
+    return (
+      <EntryGround className="items-center justify-center text-center">
+        <h1 className="text-2xl">活动暂时不可访问</h1>
+        <p role="alert" className="text-muted mt-2 text-sm">
+          {error ? failureText(error, NOT_OPEN) : NOT_OPEN}
+        </p>
+      </EntryGround>
+    );
+  }
+  return <Play slug={slug} />;
+}
+
+function Play({ slug }: { slug: string }) {
+  const [campaign] = useState(() => createCampaign(slug));
+  const screen = useStore(campaign.store, (s) => s.screen);
+  const Screen = screens[screen];
+  return (
+    <div data-testid="wechat-buddy-fortune-play">
+      {/* Each screen begins at its top. */}
+      <EntryGround key={screen}>
+        <Screen campaign={campaign} />
+      </EntryGround>
+    </div>
+  );
+}

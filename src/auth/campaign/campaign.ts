@@ -1,0 +1,170 @@
+import { createStore } from 'zustand/vanilla';
+import { ApiError } from '#core/http/apiError.ts';
+import { sleep } from '#core/lib/async.ts';
+import { type CampaignState, keptPlay, newPlay, readingOf, type SoulmateChange } from './campaignState.ts';
+import {
+  type Birth,
+  buildPlaySessionInput,
+  createPlaySession,
+  generateCharacter,
+  refineCharacter,
+  savePlayInput,
+} from './playSession.ts';
+import { displayedSoulmate, eachSoulmateField, editKey, type SoulmateField } from './soulmateFields.ts';
+import type { SoulmateGender } from './soulmates.ts';
+
+/** A reading that comes at once would not be believed. */
+const SHORTEST_GENERATION_MS = 2600;
+
+const generation: SoulmateChange = {
+  instruction: '用户完成命理 MBTI 推演，首次生成天命伴侣。',
+  failure: '生成失败，请稍后重试。',
+};
+const editing: SoulmateChange = {
+  instruction: '用户保存了天命伴侣公开字段的修改。',
+  failure: '修改已显示，保存到系统失败。',
+};
+const genderSwitch = (gender: SoulmateGender): SoulmateChange => ({
+  instruction: `用户将天命伴侣性别切换为${gender === 'female' ? '女性' : '男性'}。`,
+  failure: '性别切换已显示，保存到系统失败。',
+});
+
+/** What a browser makes of a lost connection, a wait without end, and the page of a hotel's network. */
+const networkErrors = [TypeError, DOMException, SyntaxError];
+
+/** What the service says, else the given text. The browser's own messages are English, and no help to a visitor. */
+export function failureText(error: unknown, otherwise: string): string {
+  if (networkErrors.some((kind) => error instanceof kind)) return '网络好像断了，请稍后再试。';
+  return (error instanceof Error && error.message) || otherwise;
+}
+
+export function buildBirthDayOptions(birthYear: string, birthMonth: string): number[] {
+  const lastDay = new Date(Number(birthYear), Number(birthMonth || 1), 0).getDate();
+  return Array.from({ length: lastDay }, (_, index) => index + 1);
+}
+
+/** One visitor's way through a campaign, from the first question to the companion. */
+export function createCampaign(slug: string) {
+  const store = createStore<CampaignState>(newPlay);
+  const { getState, setState } = store;
+  const kept = keptPlay(slug);
+  const earlier = kept.get();
+  store.subscribe((state) => state.screen !== 'landing' && kept.set(state));
+
+  async function ensurePlaySession(): Promise<string> {
+    const { sessionId } = getState();
+    if (sessionId) return sessionId;
+    const { session } = await createPlaySession(slug);
+    setState({ sessionId: session.id, hasGeneratedDraft: false });
+    return session.id;
+  }
+
+  async function sendSoulmate({ instruction }: SoulmateChange): Promise<void> {
+    const id = await ensurePlaySession();
+    const { reading, gender, edits, hasGeneratedDraft, ...birth } = getState();
+    if (!reading) return;
+    await savePlayInput(id, buildPlaySessionInput(reading, gender, displayedSoulmate(reading, gender, edits), birth));
+    const { session } = await (hasGeneratedDraft ? refineCharacter(id, instruction) : generateCharacter(id));
+    setState({ hasGeneratedDraft: Boolean(session.generatedDraft) });
+  }
+
+  let lastSync: Promise<unknown> = Promise.resolve();
+
+  /** One after the other, so that what is shown last is saved last. A change that a newer one follows is left out. */
+  function syncSoulmateToSession(given: SoulmateChange): Promise<void> {
+    const change = { ...given };
+    setState({ unsaved: change, tip: '' });
+    const isLast = () => getState().unsaved === change;
+    const sync = lastSync.then(async () => {
+      if (!isLast()) return;
+      setState({ isSyncing: true });
+      try {
+        await sendSoulmate(change);
+        if (isLast()) setState({ unsaved: null });
+      } catch (error) {
+        // The service has forgotten the session: the next try begins a new one.
+        if (error instanceof ApiError && error.statusCode === 404) setState({ sessionId: null });
+        if (isLast()) throw error;
+      } finally {
+        setState({ isSyncing: false });
+      }
+    });
+    lastSync = sync.catch(() => {});
+    return sync;
+  }
+
+  const save = (change: SoulmateChange) => {
+    syncSoulmateToSession(change).catch((error: unknown) => setState({ tip: failureText(error, change.failure) }));
+  };
+
+  return {
+    store,
+    /** Where the visitor was when the page was last left. */
+    earlier,
+    goTo: (screen: CampaignState['screen']) => setState({ screen }),
+
+    resume: () => {
+      if (!earlier) return;
+      setState(earlier);
+      if (earlier.reading && earlier.unsaved) save(earlier.unsaved);
+    },
+
+    changeBirth: (change: Partial<Birth>) => {
+      const birth = { ...getState(), ...change };
+      const days = buildBirthDayOptions(birth.birthYear, birth.birthMonth);
+      setState({ ...change, ...(Number(birth.birthDay) > days.length && { birthDay: '' }) });
+    },
+
+    chooseLetter: (row: number, letter: string) => setState(({ mbti }) => ({ mbti: mbti.with(row, letter), tip: '' })),
+
+    generateFortuneResult: async () => {
+      const reading = readingOf(getState());
+      if (!reading) return;
+      setState({ reading, tab: 'fortune', typed: null, screen: 'loading' });
+      try {
+        await Promise.all([syncSoulmateToSession(generation), sleep(SHORTEST_GENERATION_MS)]);
+        setState({ screen: 'result' });
+      } catch (error) {
+        setState({ screen: 'mbti', tip: failureText(error, generation.failure) });
+      }
+    },
+
+    showTab: (tab: CampaignState['tab']) => setState({ tab }),
+
+    switchSoulmateGender: (gender: SoulmateGender) => {
+      if (gender === getState().gender) return;
+      setState({ gender, typed: null });
+      save(genderSwitch(gender));
+    },
+
+    startEditing: () => {
+      const { reading, gender, edits } = getState();
+      if (!reading) return;
+      const shown = displayedSoulmate(reading, gender, edits);
+      setState({ typed: eachSoulmateField((field) => shown[field]), tip: '' });
+    },
+
+    type: (field: SoulmateField, text: string) =>
+      setState(({ typed }) => ({ typed: typed && { ...typed, [field]: text.trimStart() } })),
+
+    stopEditing: () => setState({ typed: null, tip: '' }),
+
+    saveEdits: () => {
+      const { reading, gender, edits, typed } = getState();
+      if (!reading || !typed) return;
+      setState({ edits: { ...edits, [editKey(reading, gender)]: typed }, typed: null });
+      save(editing);
+    },
+
+    saveAgain: () => {
+      const { unsaved } = getState();
+      if (unsaved) save(unsaved);
+    },
+  };
+}
+
+export type Campaign = ReturnType<typeof createCampaign>;
+
+export interface ScreenProps {
+  campaign: Campaign;
+}
