@@ -24,6 +24,9 @@ export function playAlone(audio: HTMLAudioElement): Promise<void> {
   return audio.play();
 }
 
+/** Nothing must be heard while the microphone is open. */
+export const pauseHeard = (): void => heard?.pause();
+
 /** A browser's own recording does not tell its length until somebody has gone to its end. */
 const measure = (url: string): Promise<number> =>
   new Promise((resolve) => {
@@ -46,9 +49,10 @@ export function openSound(url: string, onChange: (state: SoundState) => void): S
     const phase = isAtRest ? 'idle' : paused ? 'paused' : 'playing';
     // In steps of one per cent: less cannot be seen.
     const progress = length && !isAtRest ? Math.min(1, Math.round((100 * currentTime) / length) / 100) : 0;
-    if (phase === known.phase && progress === known.progress && length === known.duration) return;
-    known = { phase, progress, duration: length || null };
-    onChange(known);
+    const next: SoundState = { phase, progress, duration: length || null };
+    if (next.phase === known.phase && progress === known.progress && next.duration === known.duration) return;
+    known = next;
+    onChange(next);
   };
   const follow = () => {
     if (closed.signal.aborted) return;

@@ -73,8 +73,8 @@ async function start(messageId: string, url: string): Promise<boolean> {
 /** Reads a message aloud, or goes on where it was paused. */
 export async function speak(speech: Speech): Promise<void> {
   const { messageId, text } = speech;
-  const { status, messageId: spoken } = SpeechStore.getState();
-  if (spoken === messageId && status === 'paused') return void sound?.play();
+  const current = SpeechStore.getState();
+  if (current.messageId === messageId && current.status === 'paused') return void sound?.play();
   stopSpeech();
   const { signal } = (synthesis = new AbortController());
   try {
@@ -84,7 +84,9 @@ export async function speak(speech: Speech): Promise<void> {
     signal.throwIfAborted();
     speeches.delete(messageId);
     SpeechStore.setState({ messageId, status: 'loading' });
-    const url = URL.createObjectURL(await fetchTtsStream(speech, signal));
+    const spoken = await fetchTtsStream(speech, signal);
+    signal.throwIfAborted();
+    const url = URL.createObjectURL(spoken);
     keepSpeech(messageId, url);
     if (!(await start(messageId, url))) throw new Error('播放失败');
   } catch (error) {

@@ -5,6 +5,7 @@ import { MessageSendFailedError, type SendMessagePayload } from '#chat/send/payl
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { swallowNextClick } from '#shell/ui/useLongPress.ts';
 import { cacheAudio } from './audioCache.ts';
+import { pauseHeard } from './sound.ts';
 import { noPreview, openVoicePreview, type VoicePreviewState } from './voicePreview.ts';
 import { closeMicrophone, openMicrophone, startRecording } from './voiceRecorder.ts';
 
@@ -128,6 +129,7 @@ export function createVoiceInput() {
       document.documentElement.setPointerCapture(press.pointerId);
       show({ ...atRest, mode: 'voice', phase: 'hold_pending', since: Date.now() });
 
+      pauseHeard();
       const opening = Promise.all([openMicrophone(), isFromText || sleep(HOLD_PRESS_DELAY_MS)]);
       const [microphone] = (await whileHeld(opening)) ?? [];
       if (!microphone) {
