@@ -1,0 +1,97 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { act, type ReactNode } from 'react';
+import { MemoryRouter } from 'react-router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { ChatMessage } from '#core/messages/types.ts';
+import { queryClient } from '#core/query/client.ts';
+import { chatQueryKeys } from '#core/query/keys.ts';
+import { stubBackend } from '#core/testing/backend.ts';
+import { render } from '#core/testing/render.ts';
+import { desktopConnectionLabel } from './DesktopConnectionBadge.tsx';
+import { useWechatBindNudge } from './useWechatBindNudge.ts';
+import { classifyQrContent, WechatQrBindDialog } from './WechatQrBindDialog.tsx';
+
+const draw = (element: ReactNode) =>
+  render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter>{element}</MemoryRouter>
+    </QueryClientProvider>,
+  );
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  queryClient.clear();
+});
+
+const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+
+const dialog = (onClose = vi.fn()) => (
+  <WechatQrBindDialog isOpen onClose={onClose} characterId="bojun" agentName="温伯钧" />
+);
+
+test('a scanned code brings the character into WeChat, and the dialog goes', async () => {
+  let status = 'waiting_scan';
+  stubBackend(() => ({ wechatBinding: { status, qrcodeScanContent: 'data:image/png;base64,AA' } }));
+  const onClose = vi.fn();
+  await draw(dialog(onClose));
+  await pass(100);
+  expect(document.querySelector('img')?.src).toBe('data:image/png;base64,AA');
+  status = 'active';
+  await pass(1500);
+  expect(document.body.textContent).toContain('温伯钧 已成功接入微信');
+  expect(onClose).not.toHaveBeenCalled();
+  await pass(2000);
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
+test('a code that is no longer good gives way to the reason', async () => {
+  let answer: object = { status: 'waiting_scan', qrcodeScanContent: 'data:image/png;base64,AA' };
+  stubBackend(() => ({ wechatBinding: answer }));
+  await draw(dialog());
+  await pass(100);
+  answer = { ...answer, status: 'failed', lastErrorMessage: '微信拒绝了登录' };
+  await pass(1500);
+  expect(document.querySelector('img')).toBeNull();
+  expect(document.querySelector('[role=alert]')?.textContent).toBe('微信拒绝了登录');
+});
+
+test.each([
+  [' DATA:image/png;base64,AA ', { src: 'DATA:image/png;base64,AA' }],
+  [
+    '<SVG viewBox="0 0 1 1"/>',
+    { src: 'data:image/svg+xml;charset=utf-8,%3CSVG%20viewBox%3D%220%200%201%201%22%2F%3E' },
+  ],
+  ['<svgs>', { value: '<svgs>' }],
+])('the code %s', (content, shown) => expect(classifyQrContent(content)).toEqual(shown));
+
+test('who talks a lot with a character is told of WeChat, twice a day', async () => {
+  vi.setSystemTime('2026-01-01T12:00:00Z');
+  function Header() {
+    return useWechatBindNudge({ conversationId: 'c1', characterId: 'bojun', hasActiveWechatBinding: false })
+      .guideBubble;
+  }
+  const talk = (count: number) => {
+    const message = { role: 'user', content: '在吗', timestamp: '' } as const;
+    const messages = Array.from({ length: count }, (_, i): ChatMessage => ({ ...message, id: `m${i}` }));
+    queryClient.setQueryData(chatQueryKeys.messages('c1'), { messages, hasMore: false });
+  };
+  talk(10);
+  const first = await draw(<Header />);
+  expect(first.textContent).toBe('');
+  talk(11);
+  await pass(1);
+  expect(first.textContent).not.toBe('');
+  await pass(5000);
+  expect(first.textContent).toBe('');
+
+  expect((await draw(<Header />)).textContent).not.toBe('');
+  expect((await draw(<Header />)).textContent).toBe('');
+  vi.setSystemTime('2026-01-02T00:00:00Z');
+  expect((await draw(<Header />)).textContent).not.toBe('');
+});
+
+test('which computer a character reaches', () => {
+  expect(desktopConnectionLabel({ connected: true, platform: 'windows' })).toBe('Windows 已连接');
+  expect(desktopConnectionLabel({ connected: true, online: true, platform: 'linux' })).toBe('桌面 已在线');
+  expect(desktopConnectionLabel({ connected: false, platform: 'macos' })).toBe('桌面未连接');
+});
