@@ -39,3 +39,16 @@ test('what was said while the connection was gone stands in its place, once', as
   // The opening line, two messages with their answers, and what was said unasked.
   await expectSettled(page, user, id, 7);
 });
+
+test('what was typed stays with its conversation', async ({ page, backend }) => {
+  const { conversations } = await backend.signIn(page, { conversations: [{ with: 'bojun' }, { with: 'seven' }] });
+  const open = (name: string) => page.getByTestId(`msg-list-item-${conversations[name]}`).click();
+  const box = page.getByTestId('chat-input-box');
+  await page.goto('/messages');
+  await open('bojun');
+  await box.fill('还没想好怎么说');
+  await open('seven');
+  await expect(box).toHaveValue('');
+  await open('bojun');
+  await expect(box).toHaveValue('还没想好怎么说');
+});

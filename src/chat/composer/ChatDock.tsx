@@ -12,6 +12,7 @@ import { ChatActionGrid } from './ChatActionGrid.tsx';
 import { ChatInput } from './ChatInput.tsx';
 import { insertMention } from './mentions.ts';
 import { PendingFile, PendingImages } from './PendingAttachments.tsx';
+import { useDraft } from './useDraft.ts';
 import { CHAT_FILE_ACCEPT, usePendingAttachments } from './usePendingAttachments.ts';
 
 export interface MentionSheetProps {
@@ -50,7 +51,7 @@ export function ChatDock({
 }: ChatDockProps) {
   const { chat } = useI18n();
   const { sendMessage } = useSendMessage(conversationId);
-  const [text, setText] = useState('');
+  const [text, setText] = useDraft(conversationId);
   const [panel, setPanel] = useState<{ name: Panel; anchorRect: DOMRect | null } | null>(null);
   const accessory = useRef<HTMLButtonElement>(null);
   const camera = useRef<HTMLInputElement>(null);

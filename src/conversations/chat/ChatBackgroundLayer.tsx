@@ -33,6 +33,6 @@ export const ChatBackgroundLayer = ({ url, blur = false }: Background) =>
       src={url}
       alt=""
       data-testid="chat-background-layer"
-      className={`pointer-events-none absolute inset-0 size-full object-cover ${blur ? 'opacity-70 blur-[6px]' : ''}`}
+      className={`pointer-events-none absolute inset-0 -z-10 size-full object-cover ${blur ? 'opacity-70 blur-[6px]' : ''}`}
     />
   ) : null;

@@ -9,7 +9,7 @@ import type { PrivateConversation } from '#conversations/home/privateConversatio
 import { getConversationUnavailableNotice } from '#core/messages/preview.ts';
 import type { UnavailableReason } from '#core/messages/types.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
-import { Spinner } from '#shell/ui/Spinner.tsx';
+import { PageSpinner } from '#shell/ui/Spinner.tsx';
 import { useToast } from '#shell/ui/useToast.tsx';
 import { ChatBackgroundLayer, useChatBackground } from './ChatBackgroundLayer.tsx';
 import { ChatErrorToast } from './ChatErrorToast.tsx';
@@ -82,7 +82,7 @@ function PrivateChat({ conversation, voiceNoticeRef }: PrivateChatProps) {
             say={showToast}
           />
         ) : (
-          <Spinner size={24} className="text-muted m-auto transition-opacity delay-200 starting:opacity-0" />
+          <PageSpinner />
         )}
       </div>
       {unavailableReason ? (

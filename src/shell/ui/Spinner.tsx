@@ -5,3 +5,8 @@ import { mergeClassNames } from '#core/lib/classNames.ts';
 export const Spinner = ({ size = 16, className, ...props }: LucideProps) => (
   <LoaderCircle size={size} {...props} className={mergeClassNames('animate-spin', className)} />
 );
+
+/** In the middle of a page that waits; it shows itself only when the wait is felt. */
+export const PageSpinner = () => (
+  <Spinner size={24} className="text-muted m-auto transition-opacity delay-200 starting:opacity-0" />
+);

@@ -7,7 +7,7 @@ import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { EmptyState } from '#shell/ui/EmptyState.tsx';
 import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
-import { Spinner } from '#shell/ui/Spinner.tsx';
+import { PageSpinner } from '#shell/ui/Spinner.tsx';
 
 interface MessagesPanelProps {
   panelState: MessagesPanelState;
@@ -38,7 +38,7 @@ export function MessagesPanel({ panelState, listError, onRetry }: MessagesPanelP
     case 'loading':
       return (
         <Middle>
-          <Spinner size={24} className="text-muted" />
+          <PageSpinner />
         </Middle>
       );
     case 'invalid':
