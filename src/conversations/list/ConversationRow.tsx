@@ -31,31 +31,8 @@ export function ConversationRow(props: ConversationRowProps) {
   const view = buildConversationRowViewModel(conversation, props);
   return (
     <>
-      <span data-testid={`${testId}-avatar`} className="relative shrink-0">
-        <ConversationAvatar conversation={conversation} />
-        {view.showStatusDot && (
-          <span
-            role="img"
-            aria-label={status[conversation.status]}
-            data-testid={`${testId}-status-dot`}
-            className={mergeClassNames(
-              'absolute right-0 bottom-0 size-2.5 rounded-full ring-2',
-              groundRing,
-              view.statusDotColorClassName,
-            )}
-          />
-        )}
-        {!isTemporary && (
-          <BadgeDot
-            kind="count-dot"
-            value={unread}
-            variant={muted ? 'muted' : 'red'}
-            data-testid={`${testId}-unread-badge`}
-            className={mergeClassNames('absolute -top-1 -right-1', groundRing)}
-          />
-        )}
-      </span>
-      <span className="min-w-0 flex-1">
+      {/* A screen reader begins with the name. */}
+      <span className="order-2 min-w-0 flex-1">
         <span className="flex items-center gap-1.5">
           <b data-testid={`${testId}-name`} className="text-md truncate font-medium">
             {name}
@@ -112,6 +89,35 @@ export function ConversationRow(props: ConversationRowProps) {
             </span>
           )}
         </span>
+      </span>
+      <span data-testid={`${testId}-avatar`} className="relative order-1 shrink-0">
+        <ConversationAvatar conversation={conversation} />
+        {view.showStatusDot && (
+          <span
+            role="img"
+            aria-label={status[conversation.status]}
+            data-testid={`${testId}-status-dot`}
+            className={mergeClassNames(
+              'absolute right-0 bottom-0 size-2.5 rounded-full ring-2',
+              groundRing,
+              view.statusDotColorClassName,
+            )}
+          />
+        )}
+        {!isTemporary && unread > 0 && (
+          <>
+            <span aria-hidden="true">
+              <BadgeDot
+                kind="count-dot"
+                value={unread}
+                variant={muted ? 'muted' : 'red'}
+                data-testid={`${testId}-unread-badge`}
+                className={mergeClassNames('absolute -top-1 -right-1', groundRing)}
+              />
+            </span>
+            <span className="sr-only">{chat.unread_count(unread)}</span>
+          </>
+        )}
       </span>
     </>
   );
