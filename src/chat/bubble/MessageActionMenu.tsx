@@ -20,6 +20,10 @@ export interface MessageActionMenuProps {
   ttsCharacterId?: string;
 }
 
+const ENTRY_PX = 40;
+/** Around the entries, between menu and anchor, and to the edge of the window. */
+const ROOM_PX = 44;
+
 /** What can be done with a message; entries without a handler are left out. */
 export function MessageActionMenu({
   isOpen,
@@ -34,6 +38,7 @@ export function MessageActionMenu({
   const entry = (name: string, Icon: LucideIcon, label: string, action: (() => void) | undefined, isBusy = false) =>
     action && (
       <button
+        key={name}
         type="button"
         data-testid={`${testIdPrefix}-${name}`}
         disabled={isBusy}
@@ -49,30 +54,36 @@ export function MessageActionMenu({
         {label}
       </button>
     );
+  const entries = [
+    entry('select', CheckSquare, '多选', props.onSelectMessages),
+    entry('recall', Undo2, isRecalling ? chat.recalling : chat.recall, props.onRecall, isRecalling),
+    props.ttsMessageId && props.ttsText && (
+      <TtsButton
+        key="tts"
+        variant="menu-item"
+        messageId={props.ttsMessageId}
+        text={props.ttsText}
+        characterId={props.ttsCharacterId}
+        onAction={onClose}
+        data-testid={`${testIdPrefix}-tts`}
+      />
+    ),
+    entry('collect-sticker', SmilePlus, chat.collect_as_sticker, props.onCollectAsSticker),
+    entry('delete', Trash2, isDeleting ? chat.deleting : chat.delete, props.onDelete, isDeleting),
+  ].filter(Boolean);
+  // The menu opens above its anchor: near the top of the window it needs one that stands lower.
+  const top = Math.max(anchorRect?.top ?? 0, entries.length * ENTRY_PX + ROOM_PX);
   return (
     <AnchoredPopover
       isOpen={isOpen}
       onClose={onClose}
-      anchorRect={anchorRect}
+      anchorRect={anchorRect && { left: anchorRect.left, width: anchorRect.width, top }}
       widthPx={148}
       aria-label={chat.open_more_actions}
       mobileClassName="p-3"
       desktopClassName="p-1.5"
     >
-      {entry('select', CheckSquare, '多选', props.onSelectMessages)}
-      {entry('recall', Undo2, isRecalling ? chat.recalling : chat.recall, props.onRecall, isRecalling)}
-      {props.ttsMessageId && props.ttsText && (
-        <TtsButton
-          variant="menu-item"
-          messageId={props.ttsMessageId}
-          text={props.ttsText}
-          characterId={props.ttsCharacterId}
-          onAction={onClose}
-          data-testid={`${testIdPrefix}-tts`}
-        />
-      )}
-      {entry('collect-sticker', SmilePlus, chat.collect_as_sticker, props.onCollectAsSticker)}
-      {entry('delete', Trash2, isDeleting ? chat.deleting : chat.delete, props.onDelete, isDeleting)}
+      {entries}
     </AnchoredPopover>
   );
 }

@@ -109,7 +109,7 @@ export function MessageScroller({ conversationId, testIdPrefix, shownRef, select
                 data-index={index}
                 data-message-id={row.id}
                 onFocus={() => holdRow(key)}
-                onBlur={() => holdRow(undefined)}
+                onPointerDown={() => holdRow(key)}
                 className="absolute inset-x-0 top-0"
               >
                 <MessageRowView

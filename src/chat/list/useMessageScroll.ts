@@ -1,4 +1,10 @@
-import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual';
+import {
+  defaultRangeExtractor,
+  elementScroll,
+  type Range,
+  useVirtualizer,
+  type Virtualizer,
+} from '@tanstack/react-virtual';
 import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { ChatMessage } from '#core/messages/types.ts';
 import {
@@ -46,7 +52,8 @@ export function useMessageScroll(options: ScrollOptions) {
   /** What the button to the newest message says; 0: it is not there. */
   const [jumpCount, setJumpCount] = useState(0);
 
-  // The row that has the focus, or that opened what has it, stays in the page however far the list moves on.
+  // The row that was last used stays in the page however far the list moves on: it may have the focus, an open viewer
+  // or a voice that is being heard.
   const heldKey = useRef<string>(undefined);
   const rangeExtractor = useCallback(
     (range: Range) => {
@@ -68,6 +75,11 @@ export function useMessageScroll(options: ScrollOptions) {
     rangeExtractor,
     anchorTo: 'end',
     scrollEndThreshold: NEAR_BOTTOM_THRESHOLD_PX,
+    scrollToFn(offset, how, instance) {
+      elementScroll(offset, how, instance);
+      // The browser tells of a scroll only with the next frame: until then the end of a new list would stand empty.
+      if (!reader.current.hasArrived) box.current?.dispatchEvent(new Event('scroll'));
+    },
     // When a row grows, the others move at once and without a render.
     directDomUpdates: true,
     useFlushSync: false,
@@ -124,17 +136,15 @@ export function useMessageScroll(options: ScrollOptions) {
     };
   }, [list]);
 
-  const newestKey = keys.at(-1);
-  const followNewest = useEffectEvent(() => {
+  const goToNewest = (newestKey: string | undefined) => {
     const { current } = reader;
     const { isFollowing, hasArrived, wasHydrating } = current;
+    const isUnread = hasArrived && !isHistoryHydrating && !isFollowing && newestRole !== 'user';
     current.unreadCount = nextUnreadCount({
       currentCount: current.unreadCount,
-      shouldTrackAsUnread:
-        hasArrived && !isHistoryHydrating && !isFollowing && newestRole !== 'user' && newestKey !== undefined,
+      shouldTrackAsUnread: isUnread && newestKey !== undefined,
       latestMessageIdChanged: true,
     });
-    if (newestKey === undefined) return undefined;
     const behavior = resolveAutoScrollBehavior({
       isInitialLoad: !hasArrived,
       isHistoryHydrating,
@@ -143,15 +153,31 @@ export function useMessageScroll(options: ScrollOptions) {
       latestMessageRole: newestRole,
     });
     if (behavior) list.scrollToEnd({ behavior });
-    if (hasArrived) return undefined;
+  };
+
+  const shownKeys = useRef<readonly string[]>([]);
+  const showKeys = useEffectEvent(() => {
+    const { current: before } = shownKeys;
+    shownKeys.current = keys;
+    if (keys.at(-1) !== before.at(-1)) goToNewest(keys.at(-1));
+    else if (keys[0] === before[0]) {
+      // Something came in above a message that is still being sent.
+      if (reader.current.isFollowing) list.scrollToEnd();
+    } else holdStill(list, keys, before[0]);
+  });
+  useLayoutEffect(() => showKeys(), [keys]);
+
+  const hasRows = keys.length > 0;
+  useEffect(() => {
+    if (!hasRows) return undefined;
     const arrival = requestAnimationFrame(() => {
-      current.hasArrived = true;
+      reader.current.hasArrived = true;
       readPosition();
     });
     return () => cancelAnimationFrame(arrival);
-  });
-  useLayoutEffect(() => followNewest(), [newestKey]);
-  useLayoutEffect(() => {
+  }, [hasRows]);
+
+  useEffect(() => {
     reader.current.wasHydrating = isHistoryHydrating;
   });
   useEffect(() => readPosition(), [keys, canLoadOlder]);
@@ -177,7 +203,23 @@ export function useMessageScroll(options: ScrollOptions) {
       setJumpCount(0);
       list.scrollToEnd({ behavior: 'smooth' });
     },
-    /** Told which row has the focus. */
-    holdRow: useCallback((key: string | undefined) => void (heldKey.current = key), []),
+    /** Told which row is being used. */
+    holdRow: useCallback((key: string) => void (heldKey.current = key), []),
   };
+}
+
+/**
+ * The oldest row shows the date, until older ones come above it. What stands below it must not move up then. (The list
+ * itself makes up for what changes above the reader, and this row may be the first that can be seen.)
+ */
+function holdStill(
+  list: Virtualizer<HTMLDivElement, HTMLDivElement, string>,
+  keys: readonly string[],
+  formerOldest = '',
+) {
+  const element = list.elementsCache.get(formerOldest);
+  if (!element) return;
+  list.shouldAdjustScrollPositionOnItemSizeChange = () => true;
+  list.resizeItem(keys.indexOf(formerOldest), element.offsetHeight);
+  list.shouldAdjustScrollPositionOnItemSizeChange = undefined;
 }
