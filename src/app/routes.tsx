@@ -21,7 +21,7 @@ export const publicPages: RouteTable = {
   '/wechat': wechatLanding,
   '/wechat/en': wechatLanding,
   '/wechat/callback': lazyPage(() => import('#auth/signIn/WechatCallbackPage.tsx').then((m) => m.WechatCallbackPage)),
-  '/play/:slug': unbuilt('WechatBuddyPlay'),
+  '/play/:slug': lazyPage(() => import('#auth/campaign/WechatBuddyPlay.tsx').then((m) => m.WechatBuddyPlay)),
   '/login': lazyPage(() => import('#auth/signIn/LoginPage.tsx').then((m) => m.LoginPage), { withClasses: false }),
   '/pre-register/form': lazyPage(() => import('#auth/preRegister/PreRegisterForm.tsx').then((m) => m.PreRegisterForm)),
   '/pre-register/account': lazyPage(() =>
@@ -42,7 +42,9 @@ export const publicPages: RouteTable = {
 /** For signed-in users, outside the main shell. */
 export const onboardingPages: RouteTable = {
   '/onboarding/form': lazyPage(() => import('#auth/onboarding/OnboardingForm.tsx').then((m) => m.OnboardingForm)),
-  '/onboarding/salon': unbuilt('OnboardingSalon'),
+  '/onboarding/salon': lazyPage(() =>
+    import('#conversations/salon/OnboardingSalon.tsx').then((m) => m.OnboardingSalon),
+  ),
   '/onboarding/pick': lazyPage(() => import('#auth/onboarding/CharacterPickPage.tsx').then((m) => m.CharacterPickPage)),
 };
 
@@ -52,7 +54,9 @@ export const mainPages: RouteTable = {
   '/messages/:agentId': messages,
   '/chat/group/:conversationId': messages,
   '/chat/group/:conversationId/members': messages,
-  '/chat/trial/:agentId': unbuilt('GuestTrialChatPage'),
+  '/chat/trial/:agentId': lazyPage(() =>
+    import('#conversations/trial/GuestTrialChatPage.tsx').then((m) => m.GuestTrialChatPage),
+  ),
   '/chat/:conversationId/background': unbuilt('ChatBackgroundPage'),
   '/session/:sessionId': unbuilt('SessionRedirect'),
   '/conversation/:conversationId/history': unbuilt('SessionHistoryPage'),

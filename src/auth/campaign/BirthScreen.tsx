@@ -17,8 +17,13 @@ const clock = (hour: number) => `${String(hour % 24).padStart(2, '0')}:00`;
 export function BirthScreen({ campaign: { store, changeBirth, goTo } }: ScreenProps) {
   const { birthYear, birthMonth, birthDay, birthHour } = useStore(store);
   return (
-    <main className="mx-auto flex w-full max-w-90 flex-1 flex-col pt-8 pb-6">
-      <ScreenHeading label="第一步 · 出生时刻" title="你来到这个世界的时刻" hint="精确到时辰，推演越准确" />
+    <>
+      <ScreenHeading
+        label="第一步 · 出生时刻"
+        title="你来到这个世界的时刻"
+        hint="精确到时辰，推演越准确"
+        className="mt-10"
+      />
       <HourDial hour={birthHour} className="my-8 w-44" />
       <div className="mb-8 grid grid-cols-[4fr_3fr_3fr] gap-x-2.5 gap-y-5">
         <Choice
@@ -81,7 +86,7 @@ export function BirthScreen({ campaign: { store, changeBirth, goTo } }: ScreenPr
       >
         下一步
       </Button>
-    </main>
+    </>
   );
 }
 

@@ -4,9 +4,9 @@ import { HourDial } from './HourDial.tsx';
 import type { ScreenProps } from './campaign.ts';
 
 export const LandingScreen = ({ campaign: { earlier, goTo, resume } }: ScreenProps) => (
-  <main className="mx-auto flex w-full max-w-90 flex-1 flex-col items-center pt-4 pb-6 text-center">
-    <BrandLogo className="h-7" />
-    <div className="my-auto w-full py-8">
+  <>
+    <BrandLogo className="mx-auto mt-4 h-7" />
+    <div className="my-auto py-8 text-center">
       <HourDial className="w-64" />
       <h1 className="theme-font-serif mt-10 font-sans text-3xl">东方命理 × MBTI</h1>
       <p className="text-muted mt-2 text-sm">双维推演 · 解码你的命运密码</p>
@@ -20,5 +20,5 @@ export const LandingScreen = ({ campaign: { earlier, goTo, resume } }: ScreenPro
         {earlier.reading ? '回到上次的结果' : '接着上次填'}
       </Button>
     )}
-  </main>
+  </>
 );

@@ -17,9 +17,9 @@ export function LoadingScreen() {
     return () => clearTimeout(timer);
   }, [step]);
   return (
-    <main className="m-auto">
+    <div className="m-auto">
       <TurningRings text={FORTUNE_LOADING_TEXTS[step] ?? ''} />
-    </main>
+    </div>
   );
 }
 

@@ -9,7 +9,7 @@ import type { ScreenProps } from './campaign.ts';
 export function MbtiScreen({ campaign: { store, chooseLetter, generateFortuneResult, goTo } }: ScreenProps) {
   const { mbti, tip, isSyncing } = useStore(store);
   return (
-    <main className="mx-auto flex w-full max-w-90 flex-1 flex-col pb-6">
+    <>
       <Button
         variant="ghost"
         size="sm"
@@ -24,7 +24,7 @@ export function MbtiScreen({ campaign: { store, chooseLetter, generateFortuneRes
         title="选择你的 MBTI 类型"
         hint="逐个选择四个维度，解锁「命理 × 性格」融合分析"
       />
-      <div className="my-8 space-y-2.5">
+      <div className="mt-8 space-y-2.5">
         {MBTI_DIMENSIONS.map((pair, row) => (
           <div
             key={pair[0].letter}
@@ -47,23 +47,18 @@ export function MbtiScreen({ campaign: { store, chooseLetter, generateFortuneRes
           </div>
         ))}
       </div>
-      <div className="mt-auto">
-        {mbti.some(Boolean) && (
-          <p role="status" className="mb-4 text-center text-2xl font-semibold tracking-[0.3em] tabular-nums">
-            {mbti.map((letter) => letter || '_').join('')}
-          </p>
-        )}
-        {tip && <FormError className="mb-4">{tip}</FormError>}
-        <Button
-          size="lg"
-          data-testid="fortune-generate"
-          disabled={!mbti.every(Boolean) || isSyncing}
-          onClick={generateFortuneResult}
-          className="w-full"
-        >
-          开始推演
-        </Button>
-      </div>
-    </main>
+      <p role="status" className="my-auto h-20 pt-6 pl-[0.3em] text-center text-2xl font-semibold tracking-[0.3em]">
+        {mbti.some(Boolean) && mbti.map((letter) => letter || '_').join('')}
+      </p>
+      {tip && <FormError className="mb-4">{tip}</FormError>}
+      <Button
+        size="lg"
+        data-testid="fortune-generate"
+        disabled={!mbti.every(Boolean) || isSyncing}
+        onClick={generateFortuneResult}
+      >
+        开始推演
+      </Button>
+    </>
   );
 }

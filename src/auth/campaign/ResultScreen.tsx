@@ -11,8 +11,8 @@ export function ResultScreen({ campaign }: ScreenProps) {
   if (!reading) return null;
   const { persona, meta, tabs } = reading;
   return (
-    <main className="mx-auto grid w-full max-w-100 gap-12 pt-10 pb-10 md:max-w-200 md:grid-cols-[1fr_320px] md:items-start md:pt-20">
-      <div>
+    <div className="grid gap-12 pt-10 md:grid-cols-[1fr_320px] md:items-start md:pt-20">
+      <div className="md:sticky md:top-20">
         <ScreenHeading
           title={
             <>
@@ -47,6 +47,6 @@ export function ResultScreen({ campaign }: ScreenProps) {
         )}
       </div>
       <SoulmatePanel campaign={campaign} reading={reading} />
-    </main>
+    </div>
   );
 }

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { copyTextToClipboard } from '#core/platform/clipboard.ts';
 import { Button } from '#shell/ui/Button.tsx';
+import { ELEMENT_LABELS } from './elements.ts';
 import { ScreenHeading } from './ScreenHeading.tsx';
 import { pictureOf } from './pictureOf.ts';
 import { displayedSoulmate } from './soulmateFields.ts';
@@ -22,7 +23,7 @@ export function ShareScreen({ campaign: { store, goTo } }: ScreenProps) {
     );
 
   return (
-    <main className="mx-auto flex w-full max-w-90 flex-1 flex-col pb-6">
+    <>
       <Button
         variant="ghost"
         size="icon"
@@ -34,13 +35,19 @@ export function ShareScreen({ campaign: { store, goTo } }: ScreenProps) {
         ←
       </Button>
       <ScreenHeading title="分享你的命运密码" />
-      <div className="relative my-8">
-        <div ref={card} className="bg-surface theme-font-serif rounded-2xl border px-7 py-9 font-sans">
-          <p className="text-muted text-sm">{reading.meta}</p>
-          <p className="mt-8 text-3xl font-semibold">{reading.persona.name}</p>
-          <p className="mt-3 text-base">{reading.persona.quote}</p>
-          <p className="text-muted mt-12 text-sm">天命伴侣</p>
-          <p className="text-accent text-lg font-semibold">{displayedSoulmate(reading, gender, edits).name}</p>
+      <div className="relative my-6">
+        <div
+          ref={card}
+          className="bg-surface theme-font-serif relative flex aspect-square flex-col justify-end overflow-hidden rounded-2xl border p-7 font-sans min-[361px]:aspect-8/9"
+        >
+          <p aria-hidden="true" className="text-accent-soft absolute top-6 right-6 text-[8rem] leading-none">
+            {ELEMENT_LABELS[reading.yearElement]}
+          </p>
+          <p className="text-muted relative text-sm">{reading.meta}</p>
+          <p className="relative mt-2 text-3xl font-semibold">{reading.persona.name}</p>
+          <p className="relative mt-3 text-base">{reading.persona.quote}</p>
+          <p className="text-muted relative mt-8 text-sm">天命伴侣</p>
+          <p className="text-accent relative text-lg font-semibold">{displayedSoulmate(reading, gender, edits).name}</p>
         </div>
         {/* Phones offer to keep a picture that is pressed for long, but not a piece of a page. */}
         {picture && <img src={picture} alt="" className="absolute inset-0 size-full opacity-0" />}
@@ -56,6 +63,6 @@ export function ShareScreen({ campaign: { store, goTo } }: ScreenProps) {
       <p role="status" className="text-muted mt-4 min-h-6 text-center text-sm">
         {shareTip}
       </p>
-    </main>
+    </>
   );
 }

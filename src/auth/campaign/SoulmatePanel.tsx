@@ -21,7 +21,10 @@ export function SoulmatePanel({ campaign, reading }: ScreenProps & { reading: Fo
   const panel = useRef<HTMLElement>(null);
   const wasEditing = useRef(isEditing);
   useEffect(() => {
-    if (wasEditing.current !== isEditing) panel.current?.focus();
+    if (wasEditing.current !== isEditing) {
+      panel.current?.focus();
+      panel.current?.scrollIntoView();
+    }
     wasEditing.current = isEditing;
   }, [isEditing]);
 
@@ -30,7 +33,7 @@ export function SoulmatePanel({ campaign, reading }: ScreenProps & { reading: Fo
       ref={panel}
       tabIndex={-1}
       aria-labelledby="soulmate-title"
-      className="bg-surface rounded-2xl border p-5 outline-none md:sticky md:top-6"
+      className="bg-surface scroll-my-6 rounded-2xl border p-5 outline-none md:sticky md:top-6"
     >
       <header className="flex items-center justify-between gap-3">
         <h2 id="soulmate-title" className="text-base">

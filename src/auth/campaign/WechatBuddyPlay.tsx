@@ -68,7 +68,11 @@ function Play({ slug }: { slug: string }) {
     <div data-testid="wechat-buddy-fortune-play">
       {/* Each screen begins at its top. */}
       <EntryGround key={screen}>
-        <Screen campaign={campaign} />
+        <main
+          className={`mx-auto flex w-full flex-1 flex-col pb-6 transition-opacity duration-400 starting:opacity-0 ${screen === 'result' ? 'max-w-100 md:max-w-200' : 'max-w-90 md:my-auto md:flex-none'}`}
+        >
+          <Screen campaign={campaign} />
+        </main>
       </EntryGround>
     </div>
   );

@@ -32,10 +32,14 @@ const genderSwitch = (gender: SoulmateGender): SoulmateChange => ({
 /** What a browser makes of a lost connection, a wait without end, and the page of a hotel's network. */
 const networkErrors = [TypeError, DOMException, SyntaxError];
 
+/** Stands in an error whose answer gave no reason. */
+const NO_MESSAGE = 'Request failed';
+
 /** What the service says, else the given text. The browser's own messages are English, and no help to a visitor. */
 export function failureText(error: unknown, otherwise: string): string {
   if (networkErrors.some((kind) => error instanceof kind)) return '网络好像断了，请稍后再试。';
-  return (error instanceof Error && error.message) || otherwise;
+  const message = error instanceof Error ? error.message : '';
+  return message && message !== NO_MESSAGE ? message : otherwise;
 }
 
 export function buildBirthDayOptions(birthYear: string, birthMonth: string): number[] {
