@@ -11,8 +11,8 @@ import type { UnavailableReason } from '#core/messages/types.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { PageSpinner } from '#shell/ui/Spinner.tsx';
 import { useToast } from '#shell/ui/useToast.tsx';
-import { ChatBackgroundLayer, useChatBackground } from './ChatBackgroundLayer.tsx';
 import { ChatErrorToast } from './ChatErrorToast.tsx';
+import { ChatGround } from './ChatGround.tsx';
 import { ChatHeader } from './ChatHeader.tsx';
 import { conversationSettingsQuery } from './conversationQueries.ts';
 import { LiveMessages } from './LiveMessages.tsx';
@@ -45,7 +45,6 @@ function PrivateChat({ conversation, voiceNoticeRef }: PrivateChatProps) {
   const { isQuickReplyWindowOpen, noteMessageSent } = useReplyWatch(conversationId);
   const { focusedMessageId } = useConversationActions(conversationId);
   const { data: { settings } = {} } = useQuery(conversationSettingsQuery(conversationId));
-  const background = useChatBackground(settings);
 
   const handleSendError = useCallback(
     (error: unknown) => {
@@ -67,8 +66,7 @@ function PrivateChat({ conversation, voiceNoticeRef }: PrivateChatProps) {
   return (
     <div {...containerProps} className="page-ambient flex h-full flex-col">
       <ChatHeader conversation={conversation} isAnswerExpected={isQuickReplyWindowOpen} />
-      <div className="relative isolate flex min-h-0 flex-1 flex-col">
-        <ChatBackgroundLayer {...background} />
+      <ChatGround settings={settings}>
         <GuestQuotaBanner />
         {isLoaded ? (
           <PrivateMessages
@@ -84,7 +82,7 @@ function PrivateChat({ conversation, voiceNoticeRef }: PrivateChatProps) {
         ) : (
           <PageSpinner />
         )}
-      </div>
+      </ChatGround>
       {unavailableReason ? (
         <UnavailableNotice reason={unavailableReason} />
       ) : (

@@ -8,12 +8,14 @@ export function useConversationEntry(conversationId: string, { tellService = fal
   const isActive = usePageIsActive();
   useEffect(() => {
     if (!isActive) return undefined;
-    const { setConversationId, resetRuntimeState } = ChatRuntimeStore.getState();
+    const { setConversationId, resetRuntimeState, setChatError } = ChatRuntimeStore.getState();
     setConversationId(conversationId);
     resetRuntimeState();
     if (tellService) realtimeSocket.send({ type: 'ENTER_CONVERSATION', conversationId, payload: null });
     return () => {
       if (ChatRuntimeStore.getState().conversationId === conversationId) setConversationId(null);
+      // What went wrong here says nothing about the next one.
+      setChatError(null);
     };
   }, [conversationId, isActive, tellService]);
 }

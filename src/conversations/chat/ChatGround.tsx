@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import type { ReactNode } from 'react';
 import type { BackgroundSettings } from '#core/api/conversations.ts';
 import { resolveFileUrl } from '#core/media/urls.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
@@ -10,7 +11,7 @@ interface Background {
 }
 
 /** The picture behind a chat: its own, else the one that the user has chosen for all chats. */
-export function useChatBackground(settings: BackgroundSettings = {}): Background {
+function useChatBackground(settings: BackgroundSettings = {}): Background {
   const isDesktop = useIsDesktop();
   const { data: profile } = useQuery(profileQuery);
   const [own, general] = isDesktop
@@ -33,6 +34,21 @@ export const ChatBackgroundLayer = ({ url, blur = false }: Background) =>
       src={url}
       alt=""
       data-testid="chat-background-layer"
-      className={`pointer-events-none absolute inset-0 -z-10 size-full object-cover ${blur ? 'opacity-70 blur-[6px]' : ''}`}
+      // A blurred picture is larger than its place, as its edges fade.
+      className={`pointer-events-none absolute inset-0 -z-10 size-full object-cover ${blur ? 'scale-105 opacity-70 blur-[6px]' : ''}`}
     />
   ) : null;
+
+/** Where the messages of a chat stand, with the chosen picture behind them. */
+export function ChatGround({ settings, children }: { settings?: BackgroundSettings; children: ReactNode }) {
+  const background = useChatBackground(settings);
+  return (
+    <div
+      data-chat-picture={background.url && ''}
+      className="relative isolate flex min-h-0 flex-1 flex-col overflow-clip"
+    >
+      <ChatBackgroundLayer {...background} />
+      {children}
+    </div>
+  );
+}
