@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { expectAccessible } from './support/axe.ts';
 import { expect, test } from './support/fixtures.ts';
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
@@ -47,6 +48,7 @@ test('an action that needs consent is allowed, and another refused', async ({ pa
     await expect(cards.last()).toContainText('ls -la');
   };
   await ask();
+  await expectAccessible(page);
   await page.getByTestId('tool-approval-btn-session').click();
   await expect(cards).toHaveText('已允许 · 此会话');
   await ask();

@@ -6,14 +6,6 @@ import { createVoiceInput, type VoiceInputOptions } from './voiceInput.ts';
 import { voicePreviewText } from './voicePreview.ts';
 import { VoiceOverlay } from './VoiceOverlay.tsx';
 
-const mainLabels = {
-  idle: '按住说话',
-  hold_pending: '按住说话',
-  recording: '松开发送',
-  cancel_ready: '松开取消',
-  sending: '',
-};
-
 /**
  * Talking instead of typing, on a phone. `voice` is for the composer, `voiceOverlay` is drawn beside it. Like what is
  * typed, it belongs to one conversation: mount it anew for another.
@@ -32,6 +24,15 @@ export function useVoiceInput({ testIdPrefix, ...options }: VoiceInputOptions & 
   const isBusy = phase === 'sending';
   const isGestureActive = phase === 'hold_pending' || phase === 'recording' || phase === 'cancel_ready';
 
+  const mainLabels = {
+    idle: t.chat.voice_hold_button,
+    hold_pending: t.chat.voice_hold_button,
+    recording: '松开发送',
+    cancel_ready: '松开取消',
+    sending: '',
+    error: errorMessage,
+  };
+
   const hold = (event: PointerEvent) => {
     if (!event.isPrimary || event.button !== 0) return;
     event.preventDefault();
@@ -40,7 +41,7 @@ export function useVoiceInput({ testIdPrefix, ...options }: VoiceInputOptions & 
 
   const voice: ComposerVoice = {
     mode,
-    mainLabel: isError ? errorMessage : mainLabels[phase],
+    mainLabel: mainLabels[phase],
     hintLabel: isError ? '轻触重试' : voicePreviewText(preview, t),
     isCancelActive: phase === 'cancel_ready',
     isBusy,
