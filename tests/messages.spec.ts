@@ -82,6 +82,7 @@ test.describe('on a phone', () => {
     await page.goto(`/messages/${id}`);
     await page.getByTestId('chat-header-avatar').click();
     await expect(page).toHaveURL('/p/character/bojun');
+    await expect(page.locator('[data-page=under]').getByTestId('chat-msg-list')).toHaveCount(1);
     await backend.say(id, '听得见吗');
     const message = page.locator('.bubble-other', { hasText: '听得见吗' });
     await expect(message).toBeAttached();
