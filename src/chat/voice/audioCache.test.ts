@@ -6,7 +6,7 @@ test('recordings stay as they are, the newest two hundred of them', async () => 
   const opened = vi.spyOn(URL, 'createObjectURL');
   await cacheAudio('oldest', new Blob(['a'], { type: 'audio/mp4' }));
   await getCachedBlobUrl('oldest');
-  expect((opened.mock.lastCall?.[0] as Blob).type).toBe('audio/mp4');
+  expect(opened).toHaveBeenCalledWith(expect.objectContaining({ type: 'audio/mp4' }));
 
   let now = Date.now();
   vi.spyOn(Date, 'now').mockImplementation(() => ++now);
