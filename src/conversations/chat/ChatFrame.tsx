@@ -1,0 +1,52 @@
+import type { ReactNode } from 'react';
+import { useReadReceiptGate } from '#chat/composer/readReceipts.ts';
+import type { BackgroundSettings } from '#core/api/conversations.ts';
+import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { ChatErrorToast } from './ChatErrorToast.tsx';
+import { ChatGround } from './ChatGround.tsx';
+import { LiveMessages } from './LiveMessages.tsx';
+
+interface ChatFrameProps {
+  conversationId: string;
+  isLoaded: boolean;
+  background?: BackgroundSettings;
+  header: ReactNode;
+  /** Where one writes, or why one can't. */
+  footer: ReactNode;
+  /** The messages and what stands over them. */
+  children: ReactNode;
+}
+
+/** The page of an open conversation of any kind; whoever uses it is taken to read what it shows. */
+export function ChatFrame({ conversationId, isLoaded, background, header, footer, children }: ChatFrameProps) {
+  const { isReadReceiptEnabled, containerProps } = useReadReceiptGate({ enabled: useIsDesktop() });
+  return (
+    <div {...containerProps} className="page-ambient relative flex h-full flex-col">
+      {header}
+      <ChatGround settings={background}>{children}</ChatGround>
+      {footer}
+      <LiveMessages
+        conversationId={conversationId}
+        isMessagesLoaded={isLoaded}
+        isReadReceiptEnabled={isReadReceiptEnabled}
+      />
+      <ChatErrorToast />
+    </div>
+  );
+}
+
+interface ChatNoticeProps {
+  title?: string;
+  message: string;
+  testId: string;
+}
+
+/** Stands at the foot of a conversation in which nothing can be written any more. */
+export const ChatNotice = ({ title, message, testId }: ChatNoticeProps) => (
+  <footer className="px-4 pb-[calc(var(--safe-bottom)+12px)] md:px-6">
+    <div data-testid={testId} className="bg-surface mx-auto max-w-4xl rounded-2xl border px-5 py-4 text-center">
+      {title && <p className="mb-1 text-sm font-medium">{title}</p>}
+      <p className="text-2sm text-muted">{message}</p>
+    </div>
+  </footer>
+);

@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { ChatMessageList, type ChatMessageListProps } from '#chat/list/ChatMessageList.tsx';
+import { useSendMessage } from '#chat/send/useChatMessages.ts';
+import { useLoadOlderMessages } from '#core/messages/queries.ts';
+import type { ChatMessage } from '#core/messages/types.ts';
+import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
+import { PageSpinner } from '#shell/ui/Spinner.tsx';
+import { copyMessages } from './copyMessages.ts';
+
+export interface ConversationMessagesProps extends ChatMessageListProps {
+  conversationId: string;
+  isLoaded: boolean;
+  /** Whose name stands before a message that is copied. */
+  speakerOf: (message: ChatMessage) => string;
+  onSent: () => void;
+  onSendError: (error: unknown) => void;
+  /** Shows a short message. */
+  say: (message: string) => void;
+}
+
+/** The messages of an open conversation: they can be paged back, sent again and copied. */
+export function ConversationMessages(props: ConversationMessagesProps) {
+  const { conversationId, isLoaded, speakerOf, onSent, onSendError, say, ...list } = props;
+  const { loadOlder, isLoading, hasMore } = useLoadOlderMessages(conversationId);
+  const { retryMessage } = useSendMessage(conversationId);
+  const [retryTarget, setRetryTarget] = useState<string | null>(null);
+
+  const retry = () => {
+    setRetryTarget(null);
+    if (retryTarget) retryMessage(retryTarget).then(onSent, onSendError);
+  };
+
+  if (!isLoaded) return <PageSpinner />;
+  return (
+    <>
+      <ChatMessageList
+        {...list}
+        conversationIdOverride={conversationId}
+        hasMore={hasMore}
+        isLoadingOlder={isLoading}
+        onLoadOlder={loadOlder}
+        onRetryFailedMessage={setRetryTarget}
+        onShareMessages={(chosen) => copyMessages(chosen, speakerOf, say)}
+      />
+      <ConfirmDialog
+        isOpen={retryTarget !== null}
+        onClose={() => setRetryTarget(null)}
+        onConfirm={retry}
+        title="重新发送这条消息？"
+        description="这条消息仍保留在本地，确认后会再次尝试发送到远端。"
+        confirmLabel="重新发送"
+        cancelLabel="取消"
+        confirmTestId="chat-retry-message-confirm-btn"
+        cancelTestId="chat-retry-message-cancel-btn"
+      />
+    </>
+  );
+}
