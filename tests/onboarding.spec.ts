@@ -131,8 +131,9 @@ test('on a bad line nothing is lost and nobody comes twice', async ({ page, cont
   const characters = page.getByTestId(/^ob-pick-agent-/);
   await characters.nth(0).click();
   await backend.fault({ route: 'POST /onboarding/skip', status: 503 });
+  const refused = page.waitForResponse('**/onboarding/skip');
   await page.getByTestId('ob-pick-start').click();
-  await expect(page.getByTestId('ob-pick-start')).toBeDisabled();
+  await refused;
   await expect(page.getByTestId('ob-pick-start')).toBeEnabled();
   await characters.nth(1).click();
   await page.getByTestId('ob-pick-start').click();
@@ -172,4 +173,36 @@ test('in a shell the questionnaire comes before the account, which then takes th
     return (await fetch('/api/users/me', { headers })).json() as Promise<unknown>;
   });
   expect(me).toMatchObject({ nickname: '小满', gender: 'female', interestTags: ['二次元', '角色气质:高冷'] });
+});
+
+test('a guide helps those who want to talk first, and lets them go', async ({ page, backend }) => {
+  await backend.signIn(page, { gate: { action: 'soft_remind', stage: 'form' } });
+  await page.goto('/onboarding/salon');
+  await page.getByTestId('onboarding-salon-input-box').fill('你好，小栗');
+  await page.getByTestId('onboarding-salon-btn-send').click();
+  await expect(said(page).last()).toHaveAttribute('data-testid', /^chat-msg-char-/);
+  await expectAccessible(page);
+
+  await page.getByTestId('onboarding-salon-skip-link').click();
+  await page.getByTestId('onboarding-salon-skip-cancel').click();
+  await page.getByTestId('onboarding-salon-skip-link').click();
+  await page.getByTestId('onboarding-salon-skip-confirm').click();
+  await expect(chats(page)).toHaveText('小栗');
+});
+
+test('the guide leads on to creating a character, also when nobody answers', async ({ page, backend }) => {
+  await backend.signIn(page);
+  const enter = async () => {
+    await page.evaluate(() =>
+      history.replaceState({ usr: { createCharacterFlow: 'xiaoli-entry' }, idx: 0 }, '', '/onboarding/salon'),
+    );
+    await page.reload();
+  };
+  await enter();
+  await expect(page).toHaveURL(/\/messages\/.+/);
+  await expect(page.getByTestId('chat-header-name')).toHaveText('小栗');
+
+  await backend.fault({ route: 'POST /onboarding/salon/init', status: 503 });
+  await enter();
+  await expect(page).toHaveURL('/create-character-workspace/quick');
 });

@@ -11,6 +11,7 @@ import { IdentityCardStep } from './IdentityCardStep.tsx';
 import { InterestCircleStep } from './InterestCircleStep.tsx';
 import { MatchingAnimation } from './MatchingAnimation.tsx';
 import { OnboardingFrame } from './OnboardingFrame.tsx';
+import { OnboardingProgress } from './OnboardingProgress.tsx';
 import { PersonalInfoStep } from './PersonalInfoStep.tsx';
 import { toCardData, type Questionnaire, type QuestionnaireMode, type QuestionnaireState } from './questionnaire.ts';
 import { StepSlide } from './StepSlide.tsx';
@@ -68,7 +69,7 @@ export function OnboardingForm({ mode = 'authenticated' }: { mode?: Questionnair
                 </Button>
               )}
             </span>
-            <Progress percent={(step + 1) * 20} />
+            <OnboardingProgress percent={(step + 1) * 20} testIdPrefix="ob-form" className="mx-auto max-w-80 flex-1" />
             <span className="size-10" />
           </header>
           <div className="relative min-h-0 flex-1">
@@ -127,22 +128,6 @@ function Step({ step, answers, questionnaire, onMatched }: StepProps) {
       return <MatchingAnimation onDone={onMatched} duration={MATCHING_MS} />;
   }
 }
-
-const Progress = ({ percent }: { percent: number }) => (
-  <div
-    role="progressbar"
-    aria-label="进度"
-    aria-valuenow={percent}
-    data-testid="ob-form-progress-row"
-    className="bg-raised mx-auto h-1.5 max-w-80 flex-1 overflow-hidden rounded-full"
-  >
-    <div
-      data-testid="ob-form-progress-bar"
-      className="bg-accent h-full rounded-full transition-[width] duration-400"
-      style={{ width: `${percent}%` }}
-    />
-  </div>
-);
 
 const StepDots = ({ step }: { step: number }) => (
   <div aria-hidden="true" className="mt-4 flex justify-center gap-1.5">

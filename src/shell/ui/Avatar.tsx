@@ -28,6 +28,7 @@ export const Avatar = memo(function Avatar({ src, variants, name, size = 'md', c
   const { px, box } = sizes[size];
   const address = pickAvatarVariantUrl(src, variants, px);
   const [failedAddress, setFailedAddress] = useState<string>();
+  const hasPicture = Boolean(address) && address !== failedAddress;
   return (
     <span
       className={mergeClassNames(
@@ -36,8 +37,11 @@ export const Avatar = memo(function Avatar({ src, variants, name, size = 'md', c
         className,
       )}
     >
-      <DefaultAvatarIcon className="size-[68%]" />
-      {address && address !== failedAddress && (
+      <DefaultAvatarIcon
+        className="size-[68%]"
+        {...(!hasPicture && name && { role: 'img', 'aria-label': name, 'aria-hidden': undefined })}
+      />
+      {hasPicture && (
         <CachedImage
           imageKey={avatarCacheKey(src, variants)}
           src={address}

@@ -1,0 +1,60 @@
+import { useEffect, useState } from 'react';
+import { getGuestAgentMessages, sendGuestAgentMessage } from '#core/api/agents.ts';
+
+interface GuestTrialTurn {
+  /** Any other than "user" is the character. */
+  role: string;
+  content: string;
+}
+
+/** A talk in single requests: each brings its answer with it, and says how many more there may be. */
+export function useTrialChat(agentId: string) {
+  const [turns, setTurns] = useState<readonly GuestTrialTurn[]>([]);
+  const [text, setText] = useState('');
+  const [isSending, setIsSending] = useState(false);
+  /** Null until the service has said so. */
+  const [remaining, setRemaining] = useState<number | null>(null);
+  const [error, setError] = useState('');
+
+  useEffect(() => {
+    let isHere = true;
+    const show = ({ messages, quotaRemaining }: Awaited<ReturnType<typeof getGuestAgentMessages>>) => {
+      if (!isHere) return;
+      // Who has already written gets no older turns put in between.
+      setTurns((now) => (now.length > 0 ? now : messages));
+      setRemaining((now) => now ?? quotaRemaining ?? null);
+    };
+    if (agentId) getGuestAgentMessages(agentId).then(show, () => {});
+    return () => {
+      isHere = false;
+    };
+  }, [agentId]);
+
+  const send = async () => {
+    const message = text.trim();
+    if (!message || isSending || !agentId || (remaining !== null && remaining <= 0)) return;
+    const add = (turn: GuestTrialTurn) => setTurns((now) => [...now, turn]);
+    const takeBack = (problem: string) => {
+      setError(problem);
+      setTurns((now) => now.slice(0, -1));
+      setText((now) => (now.trim() ? now : message));
+    };
+    setText('');
+    setError('');
+    setIsSending(true);
+    add({ role: 'user', content: message });
+    try {
+      const { ok, reply, quotaRemaining, requiresAuth, errorCode } = await sendGuestAgentMessage(agentId, message);
+      if (ok && reply) {
+        add({ role: 'assistant', content: reply });
+        if (quotaRemaining !== undefined) setRemaining(quotaRemaining);
+      } else if (requiresAuth || errorCode === 'QUOTA_EXCEEDED') setRemaining(0);
+      else takeBack('回复失败，请稍后再试');
+    } catch {
+      takeBack('网络错误，请稍后再试');
+    }
+    setIsSending(false);
+  };
+
+  return { turns, text, setText, isSending, remaining, error, send };
+}
