@@ -1,5 +1,4 @@
-import { ChevronLeft, Ellipsis, Share2 } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { Ellipsis, Share2 } from 'lucide-react';
 import { useStore } from 'zustand';
 import { characterProfilePath, senderProfilePath } from '#chat/profilePaths.ts';
 import type { PrivateConversation } from '#conversations/home/privateConversation.ts';
@@ -7,15 +6,13 @@ import { DesktopConnectionBadge } from '#conversations/wechat/DesktopConnectionB
 import { normalizePresenceStatus, presenceStatusLabel } from '#core/messages/conversations.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
-import { useI18n } from '#shell/i18n/useI18n.ts';
 import { PageChrome } from '#shell/layout/PageChrome.tsx';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
-import { BadgeDot } from '#shell/ui/BadgeDot.tsx';
-import { useUnreadElsewhere } from '#shell/ui/badges.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { ChatWechatButton } from './ChatWechatButton.tsx';
+import { BackButton, HeaderButton } from './HeaderButtons.tsx';
 import { useFriendship } from './useFriendship.ts';
 
 interface ChatHeaderProps {
@@ -39,7 +36,7 @@ export function ChatHeader({ conversation, isAnswerExpected, onShare, onOpenOpti
   return (
     <PageChrome showDesktop width={isDesktop ? 'full' : 'chat'} containerClassName="md:py-2.5">
       <div className="flex min-h-11 items-center gap-2 md:gap-3">
-        {!isDesktop && <BackButton conversationId={conversation.agentId} />}
+        {!isDesktop && <BackButton conversationId={conversation.agentId} testId="chat-header-btn-back" />}
         <button
           type="button"
           aria-label={agentName}
@@ -89,42 +86,6 @@ export function ChatHeader({ conversation, isAnswerExpected, onShare, onOpenOpti
         </div>
       </div>
     </PageChrome>
-  );
-}
-
-interface HeaderButtonProps {
-  testId: string;
-  label: string;
-  icon: ReactNode;
-  onClick: () => void;
-}
-
-const HeaderButton = ({ testId, label, icon, onClick }: HeaderButtonProps) => (
-  <Button variant="ghost" size="icon" data-testid={testId} aria-label={label} title={label} onClick={onClick}>
-    {icon}
-  </Button>
-);
-
-function BackButton({ conversationId }: { conversationId: string }) {
-  const { layout } = useI18n();
-  const navigation = useStackNavigation();
-  return (
-    <Button
-      variant="ghost"
-      size="icon"
-      aria-label={layout.go_back}
-      data-testid="chat-header-btn-back"
-      onClick={() => navigation.back({ fallbackPath: '/messages' })}
-      className="text-foreground relative -ml-2"
-    >
-      <ChevronLeft size={24} />
-      <BadgeDot
-        kind="count-dot"
-        value={useUnreadElsewhere(conversationId)}
-        data-testid="chat-header-back-unread-dot"
-        className="absolute top-0.5 right-0.5"
-      />
-    </Button>
   );
 }
 

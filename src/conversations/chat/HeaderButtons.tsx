@@ -1,0 +1,44 @@
+import { ChevronLeft } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
+import { BadgeDot } from '#shell/ui/BadgeDot.tsx';
+import { useUnreadElsewhere } from '#shell/ui/badges.ts';
+import { Button } from '#shell/ui/Button.tsx';
+
+interface HeaderButtonProps {
+  testId: string;
+  label: string;
+  icon: ReactNode;
+  onClick: () => void;
+}
+
+export const HeaderButton = ({ testId, label, icon, onClick }: HeaderButtonProps) => (
+  <Button variant="ghost" size="icon" data-testid={testId} aria-label={label} title={label} onClick={onClick}>
+    {icon}
+  </Button>
+);
+
+/** On a phone: the way back to the list, and how much is unread there. */
+export function BackButton({ conversationId, testId }: { conversationId: string; testId: string }) {
+  const { layout } = useI18n();
+  const navigation = useStackNavigation();
+  return (
+    <Button
+      variant="ghost"
+      size="icon"
+      aria-label={layout.go_back}
+      data-testid={testId}
+      onClick={() => navigation.back({ fallbackPath: '/messages' })}
+      className="text-foreground relative -ml-2"
+    >
+      <ChevronLeft size={24} />
+      <BadgeDot
+        kind="count-dot"
+        value={useUnreadElsewhere(conversationId)}
+        data-testid="chat-header-back-unread-dot"
+        className="absolute top-0.5 right-0.5"
+      />
+    </Button>
+  );
+}
