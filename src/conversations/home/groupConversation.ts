@@ -3,19 +3,16 @@ import type { ChatMessage, Conversation, GroupDetail, GroupMember } from '#core/
 
 export type MemberKind = 'user' | 'agent';
 
+const kindOfType = (type?: string): MemberKind | undefined =>
+  type === 'agent' || type === 'character' ? 'agent' : type === 'user' ? 'user' : undefined;
+
 /** The kind that a member's record names, in its newer or its older form. */
-const kindOf = ({ principalKind, type }: Pick<GroupMember, 'principalKind' | 'type'>): MemberKind | undefined =>
-  principalKind ?? mapMemberTypeToRole(type);
+const kindOf = ({ principalKind, type }: GroupMember): MemberKind | undefined => principalKind ?? kindOfType(type);
 
-export const isAgentMember = (member: GroupMember): boolean => kindOf(member) === 'agent';
-export const isUserMember = (member: GroupMember): boolean => kindOf(member) === 'user';
+const isAgentMember = (member: GroupMember): boolean => kindOf(member) === 'agent';
+const isUserMember = (member: GroupMember): boolean => kindOf(member) === 'user';
 
-export const isAgentSenderType = (type?: string): boolean => type === 'character' || type === 'agent';
-
-export const mapMemberTypeToRole = (type?: string): MemberKind | undefined =>
-  isAgentSenderType(type) ? 'agent' : type === 'user' ? 'user' : undefined;
-
-export const resolveAvatarUrlOrNull = (url?: string | null): string | null => resolveFileUrl(url) ?? null;
+const avatarOf = ({ avatarUrl }: { avatarUrl?: string | null }): string | null => resolveFileUrl(avatarUrl) ?? null;
 
 interface Sender {
   id: string;
@@ -29,7 +26,7 @@ export function resolveMessageSender(
 ): Sender | undefined {
   if (sender?.kind === 'user' || sender?.kind === 'agent') return { id: sender.id, kind: sender.kind };
   if (!senderId) return undefined;
-  const known = mapMemberTypeToRole(members.find(({ id }) => id === senderId)?.type);
+  const known = kindOfType(members.find(({ id }) => id === senderId)?.type);
   return { id: senderId, kind: known ?? (role === 'user' ? 'user' : 'agent') };
 }
 
@@ -41,8 +38,8 @@ export function groupHeaderStatusText(messages: readonly ChatMessage[], isHydrat
 }
 
 /** The members as the group's screens need them: to look up by id, and to list. */
-export function buildGroupChatMemberView(members: readonly GroupMember[], currentUserId?: string) {
-  const people = members.map((member) => ({ ...member, avatar: resolveAvatarUrlOrNull(member.avatarUrl) }));
+function buildGroupChatMemberView(members: readonly GroupMember[], currentUserId?: string) {
+  const people = members.map((member) => ({ ...member, avatar: avatarOf(member) }));
   // A character's messages may name it by either id.
   const byEveryId = people.flatMap((member) =>
     [member.id, member.agentId].flatMap((id) => (id ? [[id, member] as const] : [])),
@@ -74,15 +71,15 @@ export interface MemberAvatar {
 }
 
 /** The pictures of a group's mosaic; until its members are known, those that the list came with. */
-export function buildGroupMemberAvatars(
+function buildGroupMemberAvatars(
   members: readonly GroupMember[],
   fallbackMembers: Conversation['groupAvatarMembers'] = [],
 ): MemberAvatar[] {
-  const toAvatar = ({ id, name, avatarUrl }: (typeof fallbackMembers)[number], type: MemberAvatar['type']) => ({
-    id,
+  const toAvatar = (member: (typeof fallbackMembers)[number], type: MemberAvatar['type']) => ({
+    id: member.id,
     type,
-    name,
-    avatarUrl: resolveAvatarUrlOrNull(avatarUrl),
+    name: member.name,
+    avatarUrl: avatarOf(member),
   });
   if (members.length === 0) return fallbackMembers.map((member) => toAvatar(member, 'unknown'));
   return members.map((member) => toAvatar(member, isAgentMember(member) ? 'character' : 'user'));
