@@ -1,3 +1,4 @@
+import { useInfiniteQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { DiscoverTemplate } from '#core/api/agents.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
@@ -6,7 +7,7 @@ import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
 import { LoadMore } from '#shell/ui/LoadMore.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { toggled } from './ChoiceButton.tsx';
-import { useOnboardingDiscoverTemplates } from './discoverTemplates.ts';
+import { discoverTemplatesQuery } from './discoverTemplates.ts';
 import { OnboardingFrame } from './OnboardingFrame.tsx';
 import { OnboardingTemplateCard } from './OnboardingTemplateCard.tsx';
 import { StepHeading } from './StepHeading.tsx';
@@ -14,7 +15,7 @@ import { useAdoption } from './useAdoption.ts';
 
 /** The end of the onboarding: a new person picks whom to meet first. */
 export function CharacterPickPage() {
-  const { data: templates, ...list } = useOnboardingDiscoverTemplates();
+  const { data: templates, ...list } = useInfiniteQuery(discoverTemplatesQuery);
   const [selected, setSelected] = useState<readonly string[]>([]);
   const { isRunning, adopt } = useAdoption();
   const count = selected.length;

@@ -1,4 +1,4 @@
-import { asJson, localValue } from '#core/device/localValue.ts';
+import { localValue } from '#core/device/localValue.ts';
 import { isRecord, number, oneOf, parseJson, text, textOrNull, texts } from '#core/lib/read.ts';
 import { AGE_RANGE_LABELS, GENDERS, type AgeRange, type Gender } from '#auth/identityCard/cardData.ts';
 import { COMPANION_TYPES, INTEREST_CIRCLES } from './formOptions.ts';
@@ -22,7 +22,8 @@ const known = (options: readonly string[], value: unknown) => [
 ];
 
 /** Of a draft that an older version or another hand has written, what is valid is kept. */
-function readDraft(value: unknown): OnboardingFormDraft {
+export function parseOnboardingFormDraft(json: string | null | undefined): OnboardingFormDraft {
+  const value = parseJson(json);
   const stored = isRecord(value) ? value : {};
   const identity = isRecord(stored.identity) ? stored.identity : {};
   const personalInfo = isRecord(stored.personalInfo) ? stored.personalInfo : {};
@@ -42,11 +43,9 @@ function readDraft(value: unknown): OnboardingFormDraft {
   };
 }
 
-export const parseOnboardingFormDraft = (stored: string | null | undefined): OnboardingFormDraft =>
-  readDraft(parseJson(stored));
-
+const codec = { read: parseOnboardingFormDraft, write: (draft: OnboardingFormDraft) => JSON.stringify(draft) };
 const draftOf = (userId: string | undefined) =>
-  localValue(`vesk:onboarding-form:draft:v7${userId ? `:${userId}` : ''}`, asJson(readDraft), readDraft(null));
+  localValue(`vesk:onboarding-form:draft:v7${userId ? `:${userId}` : ''}`, codec, parseOnboardingFormDraft(null));
 
 export const loadOnboardingFormDraft = (userId?: string) => draftOf(userId).get();
 export const saveOnboardingFormDraft = (draft: OnboardingFormDraft, userId?: string) => draftOf(userId).set(draft);

@@ -5,6 +5,7 @@ import { meQueryKeys, onboardingQueryKeys } from '#core/query/keys.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { IdentityStore } from '#core/session/identityStore.ts';
 import { startGuestSessionFromDraft } from '../preRegisterDraft.ts';
+import { discoverTemplatesQuery } from './discoverTemplates.ts';
 import type { OnboardingProfilePatch } from './profilePatch.ts';
 import { createQuestionnaire, type QuestionnaireMode } from './questionnaire.ts';
 
@@ -41,6 +42,9 @@ export function useQuestionnaire(mode: QuestionnaireMode) {
       if (!isUser) return;
       introduceUser(patch);
       void client.invalidateQueries({ queryKey: meQueryKeys.all });
+      // The next page is to stand there as soon as the animation ends.
+      void client.prefetchInfiniteQuery(discoverTemplatesQuery);
+      import('./CharacterPickPage.tsx').catch(() => {});
     },
   });
 

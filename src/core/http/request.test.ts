@@ -94,6 +94,14 @@ it('a new tab, without an access token, fetches one before it asks for anything'
   expect(sent.map(({ route }) => route)).toEqual(['POST /auth/refresh', 'GET /one', 'GET /two']);
 });
 
+it('who is not signed in is refused, not sent away', async () => {
+  await AuthStore.getState().clearAuth();
+  stubBackend(() => [401, { message: 'Sign in first.' }]);
+  await expect(api.get('/one')).rejects.toThrow('Sign in first.');
+  expect(await authedFetch('/two')).toMatchObject({ status: 401 });
+  expect(endSession).not.toHaveBeenCalled();
+});
+
 it('a late refusal of the last user’s request leaves the next one signed in', async () => {
   stubBackend(async () => {
     await AuthStore.getState().setAuth({ id: 'u2' }, 'b1', 'b1');

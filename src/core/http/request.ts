@@ -125,8 +125,10 @@ async function sendInSession<A extends { status: number }>(
   // A new tab has no access token yet: the backend would only refuse.
   const mustRenew = !token && !isSignIn && getRefreshTokenSync() !== null;
   if (!mustRenew) {
+    // On the pages that are open to everyone there may be no session to renew or to end.
+    const hasSession = token !== null || userId !== undefined;
     const answer = await attempt(token);
-    if (answer.status !== 401 || isSignIn) return answer;
+    if (answer.status !== 401 || isSignIn || !hasSession) return answer;
   }
   // Another request may have renewed the tokens while this one was on its way.
   const renewal = getBearerToken() === token ? await renewSession() : { outcome: 'renewed' as const };
