@@ -99,7 +99,8 @@ export const saveConversationMessages = (
       await remove(seqRange(conversationId, follows ? fetched.from : undefined, fetched.to));
       syncedSeq = fetched.syncedSeq ?? syncedSeq;
     }
-    const numbered = messages.filter(hasSeq);
+    // One more than stays, which tells that there are older ones.
+    const numbered = messages.filter(hasSeq).slice(-LOCAL_MESSAGE_LIMIT - 1);
     await Promise.all(numbered.map((message) => store.put({ ...message, conversationId })));
     if (fetched && fetched.from <= (await lowestSeq())) hasMore = fetched.hasMore;
 

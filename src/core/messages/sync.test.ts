@@ -8,7 +8,7 @@ import { deleteLocalConversation, loadConversationMessages } from './localStore.
 import { openMessageDb } from './messageDb.ts';
 import { normalizeChatMessage } from './model.ts';
 import { getCachedMessages } from './queries.ts';
-import { catchUpConversations, restoreConversation, syncConversation } from './sync.ts';
+import { catchUpConversations, restoreConversation, syncConversation, syncConversationBackTo } from './sync.ts';
 import type { ServerMessage } from './types.ts';
 
 const id = 'c1';
@@ -131,6 +131,16 @@ test('paging back passes over what is never shown and ends where the service giv
   expect(await syncConversation(queryClient, id, 'older')).toMatchObject({ hasMore: false });
   expect(shown()).toEqual([...range(1, 10), ...range(21, 30)]);
   expect(asked.map((query) => query.split('&')[0])).toEqual(['before=21', 'before=11']);
+});
+
+test('between an old message that was looked up and now nothing is missing', async () => {
+  history = upTo(600);
+  await syncConversation(queryClient, id);
+  const page = await syncConversationBackTo(queryClient, id, 25);
+  expect(shown()).toEqual(range(21, 600));
+  expect(page.hasMore).toBe(true);
+  await reopen();
+  expect(shown(), 'the device keeps no more than before').toEqual(range(101, 600));
 });
 
 test('after a broken connection the chat on screen loses its half-written reply, and other chats are read anew', async () => {

@@ -16,6 +16,8 @@ import {
 import type { ChatMessage, MessagePage, ServerMessage } from './types.ts';
 
 const OLDER_PAGE_SIZE = 30;
+/** For a long way back. */
+const LARGE_PAGE_SIZE = 200;
 
 /** A part of the history without gaps, as the service has it. */
 interface FetchedPart extends MessagePage, FetchedRange {}
@@ -60,27 +62,38 @@ const fetchNewer: FetchPart = async (conversationId, page) => {
   return { ...normalizeMessagePage({ messages: newest, hasMore: true }), syncedSeq: to, from, to };
 };
 
-const fetchOlder: FetchPart = async (conversationId, page) => {
-  const first = lowestSeq(page.messages);
-  if (first === undefined) return undefined;
-  const found: ServerMessage[] = [];
-  for (let before = first; ;) {
-    const answer = await getMessages(conversationId, { before, limit: OLDER_PAGE_SIZE });
-    const earlier = answer.messages.filter(hasSeq).filter(({ seq }) => seq < before);
-    found.push(...earlier);
-    // An answer that leads no further back is the end, whatever it says: asking again would bring the same.
-    const hasMore = answer.hasMore && earlier.length > 0;
-    before = Math.min(before, ...earlier.map(({ seq }) => seq));
-    if (hasMore && !earlier.some(isDisplayableMessage)) continue;
-    return {
-      ...normalizeMessagePage({ messages: found.toSorted(bySeq), hasMore }),
-      from: hasMore ? before : 0,
-      to: first - 1,
-    };
-  }
-};
+interface BackwardFetch {
+  /** Messages in one answer. */
+  limit: number;
+  /** Go on until everything from this number on is there. */
+  backTo?: number;
+  signal?: AbortSignal;
+}
 
-const fetchers = { newest: fetchNewest, newer: fetchNewer, older: fetchOlder };
+/** Pages back at least until there is something to show. */
+const fetchBackwards =
+  ({ limit, backTo = Infinity, signal }: BackwardFetch): FetchPart =>
+  async (conversationId, page) => {
+    const first = lowestSeq(page.messages);
+    if (first === undefined) return undefined;
+    const found: ServerMessage[] = [];
+    for (let before = first; ;) {
+      const answer = await getMessages(conversationId, { before, limit }, { signal });
+      const earlier = answer.messages.filter(hasSeq).filter(({ seq }) => seq < before);
+      found.push(...earlier);
+      // An answer that leads no further back is the end, whatever it says: asking again would bring the same.
+      const hasMore = answer.hasMore && earlier.length > 0;
+      before = Math.min(before, ...earlier.map(({ seq }) => seq));
+      if (hasMore && (before > backTo || !earlier.some(isDisplayableMessage))) continue;
+      return {
+        ...normalizeMessagePage({ messages: found.toSorted(bySeq), hasMore }),
+        from: hasMore ? before : 0,
+        to: first - 1,
+      };
+    }
+  };
+
+const fetchers = { newest: fetchNewest, newer: fetchNewer, older: fetchBackwards({ limit: OLDER_PAGE_SIZE }) };
 
 const keysOf = (messages: readonly ChatMessage[]) =>
   new Set(messages.flatMap((message) => [...messageIdentityKeys(message)]));
@@ -155,6 +168,15 @@ export const syncConversation = (
   conversationId: string,
   reach: keyof typeof fetchers = 'newest',
 ): Promise<MessagePage> => sync(client, conversationId, fetchers[reach]);
+
+/** Fetches everything between the page and an old message, so that one can read on from there to now. */
+export const syncConversationBackTo = (
+  client: QueryClient,
+  conversationId: string,
+  seq: number,
+  signal?: AbortSignal,
+): Promise<MessagePage> =>
+  sync(client, conversationId, fetchBackwards({ limit: LARGE_PAGE_SIZE, backTo: seq, signal }));
 
 /** Live messages can have come in after others were missed: what stands behind such a gap waits for the next fetch. */
 function withoutGap(page: MessagePage): MessagePage {

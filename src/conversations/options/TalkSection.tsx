@@ -1,0 +1,52 @@
+import { BellOff, Image, Search } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { SwitchRow } from '#shell/ui/ListRow.tsx';
+import { ListSection } from '#shell/ui/ListSection.tsx';
+import { OptionsPanelRow } from './OptionsPanelRow.tsx';
+
+export interface TalkOptions {
+  onOpenSearch: () => void;
+  isConversationMuted: boolean;
+  onConversationMutedChange: (muted: boolean) => void;
+  onSetBackground?: () => void;
+}
+
+interface TalkSectionProps extends TalkOptions {
+  testId: string;
+  searchTestId?: string;
+  /** Rows that only this kind of conversation has. */
+  children?: ReactNode;
+}
+
+/** What concerns the conversation itself. */
+export function TalkSection({ testId, searchTestId, children, ...options }: TalkSectionProps) {
+  const { chat } = useI18n();
+  return (
+    <ListSection title="聊天" testId={testId}>
+      <OptionsPanelRow
+        icon={<Search />}
+        title={chat.search_chat_history}
+        testId={searchTestId ?? 'chat-options-search-chat-history'}
+        onClick={options.onOpenSearch}
+      />
+      {children}
+      <SwitchRow
+        icon={<BellOff />}
+        title={chat.mute_notifications}
+        testId="chat-options-mute-notifications"
+        switchTestId="chat-options-mute-switch"
+        checked={options.isConversationMuted}
+        onCheckedChange={options.onConversationMutedChange}
+      />
+      {options.onSetBackground && (
+        <OptionsPanelRow
+          icon={<Image />}
+          title="聊天背景"
+          testId="chat-options-background"
+          onClick={options.onSetBackground}
+        />
+      )}
+    </ListSection>
+  );
+}

@@ -1,0 +1,26 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { getConversationMessageContext } from '#core/api/conversations.ts';
+import { findMessage, hasSeq } from '#core/messages/model.ts';
+import { getCachedMessages } from '#core/messages/queries.ts';
+import { syncConversationBackTo } from '#core/messages/sync.ts';
+
+/**
+ * Brings an old message into its conversation's page, with everything between it and now. Gives its id; fails when it
+ * cannot be shown.
+ */
+export async function ensureMessageInCache(
+  client: QueryClient,
+  conversationId: string,
+  message: { messageId: string; source: string },
+  signal?: AbortSignal,
+): Promise<string> {
+  const { messageId, source } = message;
+  const isCached = () => findMessage(getCachedMessages(client, conversationId), messageId) !== undefined;
+  if (!isCached()) {
+    const around = await getConversationMessageContext(conversationId, { messageId, source });
+    const first = Math.min(...around.messages.filter(hasSeq).map(({ seq }) => seq));
+    await syncConversationBackTo(client, conversationId, first, signal);
+    if (!isCached()) throw new Error('The message is not part of this conversation any more.');
+  }
+  return messageId;
+}
