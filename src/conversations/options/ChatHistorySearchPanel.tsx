@@ -5,12 +5,11 @@ import { type MessageSearchHit, searchConversationMessages } from '#core/api/con
 import { AuthStore } from '#core/session/authStore.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
-import { PanelHeader } from '#shell/overlays/PanelHeader.tsx';
 import { SearchField } from '#shell/ui/SearchField.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { formatSearchResultTime } from '#shell/ui/times.ts';
 import { useDebouncedValue } from '#shell/ui/useDebouncedValue.ts';
-import { ChatPanel } from './ChatPanel.tsx';
+import { ChatPanel, PanelHeader } from './ChatPanel.tsx';
 import { searchResultSenderLabel, splitAtMatches } from './searchHits.ts';
 
 const TYPING_PAUSE_MS = 250;

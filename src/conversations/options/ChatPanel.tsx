@@ -1,5 +1,6 @@
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { OverlayHeader } from '#shell/overlays/OverlayHeader.tsx';
 import { ResponsiveFullscreenSheet } from '#shell/overlays/ResponsiveFullscreenSheet.tsx';
 import { SidePanel } from '#shell/overlays/SidePanel.tsx';
 
@@ -16,3 +17,15 @@ export const ChatPanel = (props: ChatPanelProps) =>
   ) : (
     <ResponsiveFullscreenSheet {...props} showBackdrop={false} mobileClassName="flex flex-col" />
   );
+
+interface PanelHeaderProps extends ComponentProps<typeof OverlayHeader> {
+  /** Stands below and does not scroll either. */
+  children?: ReactNode;
+}
+
+export const PanelHeader = ({ children, ...header }: PanelHeaderProps) => (
+  <div className="shrink-0 border-b px-5 pt-[calc(var(--page-safe-top)+8px)] pb-3">
+    <OverlayHeader {...header} />
+    {children}
+  </div>
+);

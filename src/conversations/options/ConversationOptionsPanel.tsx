@@ -1,7 +1,6 @@
 import { Flag, LogOut, UserMinus } from 'lucide-react';
-import { PanelHeader } from '#shell/overlays/PanelHeader.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
-import { ChatPanel } from './ChatPanel.tsx';
+import { ChatPanel, PanelHeader } from './ChatPanel.tsx';
 import { GroupOptions, type GroupOptionsProps } from './GroupOptions.tsx';
 import { CloseOptionsContext, OptionsPanelRow } from './OptionsPanelRow.tsx';
 import { PrivateOptions, type PrivateOptionsProps } from './PrivateOptions.tsx';
@@ -29,7 +28,7 @@ export function ConversationOptionsPanel(props: ConversationOptionsPanelProps) {
       <PanelHeader
         title={title}
         titleTestId="chat-options-title"
-        caption={props.kind === 'group' && <GroupNumber {...props.group} />}
+        description={props.kind === 'group' && <GroupNumber {...props.group} />}
         closeTestId="chat-options-close"
         onClose={onClose}
       />

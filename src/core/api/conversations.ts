@@ -157,6 +157,38 @@ export const setConversationMuted = (conversationId: string, muted: boolean) =>
 export const createConversationReport = (conversationId: string, report: { category: string; description: string }) =>
   api.post<void>(apiPath`/conversations/${conversationId}/report`, report);
 
+/** A session is a conversation of its own under the same id. */
+export interface ConversationSession {
+  id: string;
+  /** "main" for the main conversation. */
+  sessionKind: string;
+  mode: string;
+  title?: string;
+  status: string;
+  description?: string;
+  createdAt: string;
+  endedAt?: string;
+  archivedAt?: string;
+  messageCount?: number;
+  unreadCount?: number;
+}
+
+export interface NewSession {
+  mode: string;
+  title: string;
+  /** "independent": the character remembers nothing of the other sessions in it. */
+  memoryIsolation: 'shared' | 'independent';
+  sceneConfig?: object;
+}
+
+export const createConversationSession = (conversationId: string, session: NewSession) =>
+  api.post<ConversationSession>(apiPath`/conversations/${conversationId}/sessions`, session);
+/** Makes a session the main conversation; the former one stays as a session. */
+export const promoteSession = (sessionId: string) =>
+  api.post<{ conversationId: string; previousMainConversationId: string | null }>(
+    apiPath`/sessions/${sessionId}/promote`,
+    {},
+  );
 export const resetConversationSession = (sessionId: string) =>
   api.post<void>(apiPath`/sessions/${sessionId}/reset-session`, {});
 export const resetConversationMemory = (sessionId: string) =>

@@ -10,6 +10,8 @@ export interface ConfirmDialogProps {
   description: ReactNode;
   confirmLabel: ReactNode;
   cancelLabel: ReactNode;
+  /** Given while the confirmed step runs: it stands on the button, and the question takes no further answer. */
+  busyLabel?: ReactNode;
   confirmVariant?: 'default' | 'destructive';
   icon?: ReactNode;
   confirmTestId?: string;
@@ -24,13 +26,15 @@ export function ConfirmDialog({
   onClose,
   onConfirm,
   confirmVariant = 'default',
+  busyLabel,
   ...props
 }: ConfirmDialogProps) {
   const descriptionId = useId();
+  const unlessBusy = (answer: () => void) => () => busyLabel || answer();
   return (
     <ResponsiveDialog
       isOpen={isOpen}
-      onClose={onClose}
+      onClose={unlessBusy(onClose)}
       role="alertdialog"
       aria-describedby={descriptionId}
       mobileClassName="px-6 pt-4 pb-6"
@@ -51,11 +55,16 @@ export function ConfirmDialog({
         {props.description}
       </p>
       <div className="mt-6 grid gap-2 md:grid-cols-2 md:gap-3">
-        <Button variant="secondary" data-testid={props.cancelTestId} onClick={onClose} className="max-md:order-2">
+        <Button
+          variant="secondary"
+          data-testid={props.cancelTestId}
+          onClick={unlessBusy(onClose)}
+          className="max-md:order-2"
+        >
           {props.cancelLabel}
         </Button>
-        <Button variant={confirmVariant} data-testid={props.confirmTestId} onClick={onConfirm}>
-          {props.confirmLabel}
+        <Button variant={confirmVariant} data-testid={props.confirmTestId} onClick={unlessBusy(onConfirm)}>
+          {busyLabel || props.confirmLabel}
         </Button>
       </div>
     </ResponsiveDialog>

@@ -1,5 +1,5 @@
-import { loadOnce } from '#core/lib/async.ts';
 import { filledText } from '#core/lib/read.ts';
+import { loadScriptOnce } from '#core/platform/loadScriptOnce.ts';
 
 interface WxLoginOptions {
   self_redirect: boolean;
@@ -21,17 +21,7 @@ declare global {
 const address =
   filledText(import.meta.env.VITE_WX_LOGIN_SCRIPT) ?? 'https://res.wx.qq.com/connect/zh_CN/htmledition/js/wxLogin.js';
 
-const loadScript = loadOnce(
-  () =>
-    new Promise<void>((done, fail) => {
-      const script = document.createElement('script');
-      script.async = true;
-      script.src = address;
-      script.addEventListener('load', () => done());
-      script.addEventListener('error', () => fail(new Error('wxLogin sdk load failed')));
-      document.head.append(script);
-    }),
-);
+const loadScript = loadScriptOnce(address, 'wxLogin sdk load failed');
 
 /** Afterwards `window.WxLogin` is there. */
 export const loadWxLoginSdk = async (): Promise<void> => (window.WxLogin ? undefined : loadScript());
