@@ -63,7 +63,7 @@ export function CharacterPickPage() {
               </LoadMore>
             )}
           </div>
-          <footer className="bg-page/75 sticky bottom-0 border-t px-4 pt-3 pb-[calc(var(--page-safe-bottom)+8px)] backdrop-blur-lg">
+          <footer className="bg-page/90 sticky bottom-0 border-t px-4 pt-3 pb-[calc(var(--page-safe-bottom)+8px)] backdrop-blur-lg">
             <Button
               size="lg"
               data-testid="ob-pick-start"

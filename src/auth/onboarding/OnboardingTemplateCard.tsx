@@ -23,6 +23,8 @@ interface OnboardingTemplateCardProps {
 export function OnboardingTemplateCard({ template, selected, onToggle, index }: OnboardingTemplateCardProps) {
   const { id, name, avatarUrl, tags = [] } = template;
   const tagline = taglineOf(template);
+  // Further pages come in one after the other as the first one does, without waiting for all before them.
+  const entryDelay = `${(index % TEMPLATES_PER_PAGE) * 0.06}s`;
   return (
     <button
       type="button"
@@ -30,8 +32,7 @@ export function OnboardingTemplateCard({ template, selected, onToggle, index }: 
       data-testid={`ob-pick-agent-${id}`}
       onClick={() => onToggle(template, index)}
       className={`flex w-full items-start gap-3.5 rounded-2xl border p-3.5 text-left transition-[opacity,translate,background-color,border-color] duration-400 starting:translate-y-6 starting:opacity-0 ${selected ? 'border-accent bg-accent-soft' : 'bg-surface hover:border-faint'}`}
-      // Further pages come in one after the other as the first one does, without waiting for all before them.
-      style={{ transitionDelay: `${(index % TEMPLATES_PER_PAGE) * 0.06}s, 0s` }}
+      style={{ transitionDelay: `${entryDelay}, ${entryDelay}, 0s, 0s` }}
     >
       <span className="relative shrink-0">
         {avatarUrl ? (
