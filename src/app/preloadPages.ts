@@ -29,6 +29,8 @@ export async function preloadFirstScreen(): Promise<void> {
 /** Fetches the pages that may come next, one after the other, so that each opens at once. */
 export async function preloadNextPages(isSignedIn: boolean, signal: AbortSignal): Promise<void> {
   await sleep(HEAD_START_MS, signal);
+  // A stranger on a campaign page is not about to sign in, and may pay for the line.
+  if (!isSignedIn && window.location.pathname.startsWith('/play/')) return;
   const next = isSignedIn ? Object.values(mainPages) : [mainPages['/messages']];
   for (const page of new Set([OnboardingGate, MainShell, ...next])) {
     signal.throwIfAborted();

@@ -46,7 +46,8 @@ export function SoulmateForm({ campaign, typed, profile }: SoulmateFormProps) {
             ) : (
               <textarea
                 {...control}
-                rows={3}
+                // Where the field cannot measure its text itself, this comes close.
+                rows={Math.ceil(typed[field].length / 15)}
                 className="ui-control block field-sizing-content min-h-22 w-full resize-none rounded-xl px-4 py-3 text-base"
               />
             )}
