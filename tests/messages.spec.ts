@@ -16,6 +16,15 @@ test('list and open conversation are there before the service answers', async ({
   // The device's copies are written when there is time.
   await page.waitForTimeout(1500);
 
+  await page.reload();
+  await expect(page.getByTestId('chat-header-name')).toBeVisible();
+  const askedBefore = page.evaluate(() => {
+    const [picture] = performance.getEntriesByName('first-contentful-paint');
+    const requests = performance.getEntriesByType('resource').filter(({ name }) => name.includes('/api/'));
+    return requests.filter(({ startTime }) => startTime < (picture?.startTime ?? 0)).length;
+  });
+  expect(await askedBefore, 'requests before the first picture').toBeLessThanOrEqual(3);
+
   await context.route('**/api/**', () => {});
   await page.reload();
   await expect(page.getByTestId(`msg-list-item-${user.conversations['seven']}`)).toBeVisible();

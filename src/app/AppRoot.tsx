@@ -1,4 +1,6 @@
+import { useLayoutEffect } from 'react';
 import { BrowserRouter } from 'react-router';
+import { holdRequestsForFirstPicture } from '#core/http/transport.ts';
 import { QueryClientRoot } from '#core/query/QueryClientRoot.tsx';
 import { CrashBoundary } from '#shell/notices/CrashBoundary.tsx';
 import { ToastStack } from '#shell/notices/ToastStack.tsx';
@@ -10,6 +12,8 @@ import { ThemeApplier } from './ThemeApplier.tsx';
 export const firstScreenReady = preloadFirstScreen();
 
 export default function AppRoot() {
+  // Before the effects in which the pages begin to ask.
+  useLayoutEffect(holdRequestsForFirstPicture, []);
   return (
     <CrashBoundary>
       <QueryClientRoot>

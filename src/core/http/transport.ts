@@ -47,8 +47,24 @@ async function sendWeb({ url, ...init }: WireRequest): Promise<WireAnswer> {
   return { status, statusText, data: isSuccess(response) ? (JSON.parse(body) as unknown) : parseJson(body) };
 }
 
+let firstPicture: Promise<void> | undefined;
+
+/** The first picture is made of what the device has: requests for more wait until it is drawn. */
+export function holdRequestsForFirstPicture(): void {
+  firstPicture = new Promise((done) => {
+    const observer = new PerformanceObserver((paints) => {
+      if (paints.getEntriesByName('first-contentful-paint').length > 0) done();
+    });
+    observer.observe({ type: 'paint', buffered: true });
+    // A hidden page draws nothing.
+    setTimeout(done, 500);
+  });
+  void firstPicture.then(() => (firstPicture = undefined));
+}
+
 /** Sends one request. Fails when no answer comes, and with a SyntaxError when a successful answer is not JSON. */
-export function send(request: WireRequest): Promise<WireAnswer> {
+export async function send(request: WireRequest): Promise<WireAnswer> {
+  if (firstPicture) await firstPicture;
   const plugin = getNativeHttp();
   return plugin ? sendNative(plugin, request) : sendWeb(request);
 }
