@@ -34,7 +34,6 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
   const { id, name } = conversation;
   const { chat } = useI18n();
   const rowButton = useRef<HTMLButtonElement>(null);
-  const isMenuOpen = useRef(false);
   const [isMoving, setIsMoving] = useState(false);
   const hasActions = usePresence(isSwipeOpen || isMoving, SWIPE_MS);
   const testId = `msg-list-item-${id}`;
@@ -42,22 +41,15 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
 
   const setSwipeOpen = (isOpen: boolean) => actions.current.setSwipeOpen(id, isOpen);
   const activate = () => (isSwipeOpen ? setSwipeOpen(false) : actions.current.open(conversation));
-  const openMenuByTouch = () => {
-    isMenuOpen.current = true;
-    actions.current.openMenu(conversation);
-  };
-
   const startSwipe = useRowSwipe({
     isOpen: isSwipeOpen,
     onMovingChange: setIsMoving,
     onOpenChange: setSwipeOpen,
     onTap: activate,
-    canSwipe: () => !isTemporary && !isMenuOpen.current,
   });
-  const startLongPress = useLongPress(openMenuByTouch, { touchOnly: true });
+  const startLongPress = useLongPress(() => actions.current.openMenu(conversation), { touchOnly: true });
   const handlePointerDown = (press: PointerEvent<HTMLElement>) => {
-    isMenuOpen.current = false;
-    startSwipe(press);
+    if (!isTemporary) startSwipe(press);
     if (conversation.character) startLongPress(press);
   };
   const handleContextMenu = (event: MouseEvent) => {
@@ -65,8 +57,7 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
     event.preventDefault();
     // A long press of a finger asks for the menu in both ways.
     const isTouch = event.nativeEvent instanceof PointerEvent && event.nativeEvent.pointerType === 'touch';
-    if (isTouch) openMenuByTouch();
-    else actions.current.openMenu(conversation, { x: event.clientX, y: event.clientY });
+    actions.current.openMenu(conversation, isTouch ? undefined : { x: event.clientX, y: event.clientY });
   };
   const act = (action: () => void) => () => {
     action();

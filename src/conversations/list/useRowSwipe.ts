@@ -21,15 +21,13 @@ interface RowSwipe {
   onMovingChange: (isMoving: boolean) => void;
   onOpenChange: (isOpen: boolean) => void;
   onTap: () => void;
-  /** Asked when the row is about to move. */
-  canSwipe: () => boolean;
 }
 
 /**
  * Gives the onPointerDown of a row that can be drawn aside, as far as the actions behind it are wide. While it hangs on
  * the finger only its style changes; where it comes to rest is up to `isOpen`.
  */
-export function useRowSwipe({ isOpen, onMovingChange, onOpenChange, onTap, canSwipe }: RowSwipe) {
+export function useRowSwipe({ isOpen, onMovingChange, onOpenChange, onTap }: RowSwipe) {
   return usePointerDrag(({ currentTarget: row }) => {
     const start = isOpen ? -SWIPE_WIDTH_PX : 0;
     let offset: number | undefined;
@@ -37,7 +35,7 @@ export function useRowSwipe({ isOpen, onMovingChange, onOpenChange, onTap, canSw
     return {
       slop: SWIPE_SLOP_PX,
       begin({ x, y }) {
-        const isSwipe = canSwipe() && Math.abs(x) > Math.abs(y);
+        const isSwipe = Math.abs(x) > Math.abs(y);
         if (isSwipe) onMovingChange(true);
         return isSwipe;
       },

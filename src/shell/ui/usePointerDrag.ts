@@ -43,7 +43,8 @@ export function usePointerDrag(start: (press: ReactPointerEvent<HTMLElement>) =>
       const offset = { x: event.clientX - clientX, y: event.clientY - clientY };
       if (!isDragged) {
         if (Math.max(Math.abs(offset.x), Math.abs(offset.y)) <= slop) return;
-        if (begin?.(offset) === false) return stop('cancelled');
+        // What a menu has covered in the meantime stays where it is.
+        if (element.closest('[inert]') || begin?.(offset) === false) return stop('cancelled');
         isDragged = true;
         // Not before: a captured press would take the click from the button under it.
         element.setPointerCapture(pointerId);
