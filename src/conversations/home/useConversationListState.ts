@@ -3,6 +3,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { MessageListPrefsStore } from '#conversations/list/messageListPrefs.ts';
 import { conversationsQueryOptions } from '#core/messages/queries.ts';
+import { ApiError } from '#core/http/apiError.ts';
 import type { Conversation } from '#core/messages/types.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import {
@@ -66,6 +67,9 @@ export function useConversationListState(options: ListStateOptions) {
     [samples, refetch],
   );
 
+  // Without a network, what the device holds stays readable: the banner above says what is wrong.
+  const isErrorShown = !query.data || query.error instanceof ApiError;
+
   return {
     conversations,
     allConversations,
@@ -76,7 +80,7 @@ export function useConversationListState(options: ListStateOptions) {
       visibleConversations: conversations,
     }),
     isGroupConversation: isGroupRoute || selectedConversation?.type === 'group',
-    conversationErrorMessage: query.error?.message,
+    conversationErrorMessage: isErrorShown ? query.error?.message : undefined,
     isConversationsLoading: query.isLoading,
     isConversationsRefreshing: query.isFetching && query.data !== undefined,
     refreshConversations,
