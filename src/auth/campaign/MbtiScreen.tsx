@@ -15,7 +15,7 @@ export function MbtiScreen({ campaign: { store, chooseLetter, generateFortuneRes
         size="sm"
         data-testid="mbti-back"
         onClick={() => goTo('birth')}
-        className="mt-1 -ml-3 self-start"
+        className="mt-4 -ml-3 self-start"
       >
         ← 返回
       </Button>

@@ -30,17 +30,17 @@ export function ShareScreen({ campaign: { store, goTo } }: ScreenProps) {
         aria-label="返回"
         data-testid="share-back"
         onClick={() => goTo('result')}
-        className="mt-1 -ml-2 text-xl"
+        className="mt-4 -ml-2 text-xl"
       >
         ←
       </Button>
       <ScreenHeading title="分享你的命运密码" />
-      <div className="relative my-6">
+      <div className="relative my-5">
         <div
           ref={card}
           className="bg-surface theme-font-serif relative flex aspect-square flex-col justify-end overflow-hidden rounded-2xl border p-7 font-sans min-[361px]:aspect-8/9"
         >
-          <p aria-hidden="true" className="text-accent-soft absolute top-6 right-6 text-[8rem] leading-none">
+          <p aria-hidden="true" className="text-accent-soft absolute top-4 right-5 text-[8rem] leading-none">
             {ELEMENT_LABELS[reading.yearElement]}
           </p>
           <p className="text-muted relative text-sm">{reading.meta}</p>

@@ -33,7 +33,7 @@ export function SoulmatePanel({ campaign, reading }: ScreenProps & { reading: Fo
       ref={panel}
       tabIndex={-1}
       aria-labelledby="soulmate-title"
-      className="bg-surface scroll-my-6 rounded-2xl border p-5 outline-none md:sticky md:top-6"
+      className="bg-surface scroll-mt-24 rounded-2xl border p-5 outline-none md:sticky md:top-6"
     >
       <header className="flex items-center justify-between gap-3">
         <h2 id="soulmate-title" className="text-base">
