@@ -124,6 +124,7 @@ export function receiveStreamChunk(client: QueryClient, conversationId: string, 
 }
 
 function flushStreamChunks(): void {
+  if (waitingChunks.size === 0) return;
   nextFrame?.cancel();
   nextFrame = undefined;
   const chunks = [...waitingChunks.values()];

@@ -115,16 +115,46 @@ export const normalizeMessagePage = ({ messages, hasMore }: ServerMessagePage): 
 type Identified = Pick<ChatMessage, 'id' | 'clientMsgId' | 'localMessageId'>;
 
 /** The names under which a message is known. Two messages that share one, in whichever field, are the same. */
-export const messageIdentityKeys = ({ id, clientMsgId, localMessageId }: Identified): Set<string> =>
-  new Set([id, clientMsgId, localMessageId].filter((key) => typeof key === 'string' && key !== '') as string[]);
-
-const isKnownAs = ({ id, clientMsgId, localMessageId }: Identified, keys: ReadonlySet<string>): boolean =>
-  keys.has(id) || keys.has(clientMsgId ?? '') || keys.has(localMessageId ?? '');
-
-export function findMessageIndex(list: readonly ChatMessage[], probe: Identified): number {
-  const keys = messageIdentityKeys(probe);
-  return list.findIndex((message) => isKnownAs(message, keys));
+export function messageIdentityKeys({ id, clientMsgId, localMessageId }: Identified): Set<string> {
+  const keys = new Set<string>();
+  for (const key of [id, clientMsgId, localMessageId]) if (key) keys.add(key);
+  return keys;
 }
+
+/** Where each name leads in a list. Handed on while the list changes message by message, so that nobody searches it. */
+const knownPlaces = new WeakMap<readonly ChatMessage[], Map<string, number>>();
+
+function placesIn(list: readonly ChatMessage[]): Map<string, number> {
+  const known = knownPlaces.get(list);
+  if (known) return known;
+  const places = new Map<string, number>();
+  list.forEach((message, place) => {
+    for (const key of messageIdentityKeys(message)) places.set(key, place);
+  });
+  knownPlaces.set(list, places);
+  return places;
+}
+
+/** A copy of the list with this message in this place, which may be the next free one. */
+function putAt(list: readonly ChatMessage[], place: number, message: ChatMessage): ChatMessage[] {
+  const places = placesIn(list);
+  const changed = list.slice();
+  changed[place] = message;
+  for (const key of messageIdentityKeys(message)) places.set(key, place);
+  knownPlaces.delete(list);
+  knownPlaces.set(changed, places);
+  return changed;
+}
+
+const findPlaces = (list: readonly ChatMessage[], probe: Identified): Set<number> => {
+  const places = placesIn(list);
+  return new Set([...messageIdentityKeys(probe)].flatMap((key) => places.get(key) ?? []));
+};
+
+export const findMessageIndex = (list: readonly ChatMessage[], probe: Identified): number => {
+  const [place = -1] = findPlaces(list, probe);
+  return place;
+};
 
 export const findMessage = (page: MessagePage | undefined, id: string): ChatMessage | undefined =>
   page?.messages[findMessageIndex(page.messages, { id })];
@@ -193,11 +223,11 @@ function joinVersions(messages: readonly ChatMessage[]): ChatMessage[] {
 }
 
 export function upsertMessageInList(list: ChatMessage[], message: ChatMessage): ChatMessage[] {
-  const keys = messageIdentityKeys(message);
-  const [existing, ...others] = list.filter((other) => isKnownAs(other, keys));
-  if (!existing) return [...list, message];
+  const [place = list.length, ...others] = findPlaces(list, message);
   if (others.length > 0) return joinVersions([...list, message]);
-  return list.with(list.indexOf(existing), mergeMessageVersions(existing, message));
+  const existing = list[place];
+  const merged = existing ? mergeMessageVersions(existing, message) : message;
+  return merged === existing ? list : putAt(list, place, merged);
 }
 
 const timeOf = ({ timestamp }: ChatMessage) => Date.parse(timestamp);
@@ -228,13 +258,29 @@ export const mergeMessageLists = (
 
 export const createMessagePage = (messages: ChatMessage[], hasMore = false): MessagePage => ({ messages, hasMore });
 
+/** The page with its newest messages only. */
+export const keepNewest = (page: MessagePage): MessagePage =>
+  page.messages.length > MESSAGE_CACHE_LIMIT
+    ? { ...page, messages: page.messages.slice(-MESSAGE_CACHE_LIMIT), hasMore: true }
+    : page;
+
+/** Whether a message stands where sorting would put it, if all others do. */
+function isInPlace(list: readonly ChatMessage[], place: number): boolean {
+  const [before, message, after] = [list[place - 1], list[place], list[place + 1]];
+  if (!message || !hasSeq(message)) return message?.sendStatus !== 'failed' && !(after && hasSeq(after));
+  const follows = !before || (hasSeq(before) && before.seq <= message.seq);
+  return follows && !(after && hasSeq(after) && after.seq < message.seq);
+}
+
 export function upsertMessage(page: MessagePage | undefined, message: ChatMessage): MessagePage {
   // What came before a message that arrives by itself is still to be fetched.
   if (!page) return createMessagePage([message], (message.seq ?? 0) > 1);
   const messages = upsertMessageInList(page.messages, message);
-  const place = findMessageIndex(page.messages, message);
-  const staysInPlace = messages.length === page.messages.length && messages[place]?.seq === page.messages[place]?.seq;
-  return { ...page, messages: staysInPlace ? messages : sortMessagesBySeq(messages) };
+  const isSorted = isInPlace(messages, findMessageIndex(messages, message));
+  const next = { ...page, messages: isSorted ? messages : sortMessagesBySeq(messages) };
+  // Not with every message: each cut costs a look at all that stay.
+  const isLong = messages.length > 1.2 * MESSAGE_CACHE_LIMIT;
+  return isLong && !page.isReadBack ? keepNewest(next) : next;
 }
 
 /** Changes the message known under this id. Nothing happens, and no page is made, where there is none. */
@@ -243,10 +289,9 @@ function changeMessageIn<P extends MessagePage | undefined>(
   messageId: string,
   change: (message: ChatMessage) => ChatMessage,
 ): P {
-  const message = findMessage(page, messageId);
-  return page && message
-    ? { ...page, messages: page.messages.with(page.messages.indexOf(message), change(message)) }
-    : page;
+  const place = page ? findMessageIndex(page.messages, { id: messageId }) : -1;
+  const message = page?.messages[place];
+  return page && message ? { ...page, messages: putAt(page.messages, place, change(message)) } : page;
 }
 
 export const patchMessage = <P extends MessagePage | undefined>(

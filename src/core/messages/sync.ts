@@ -152,7 +152,8 @@ async function sync(
   const isOlderPart = part.syncedSeq === undefined;
   if (isOlderPart && (lowestSeq(now.messages) ?? Infinity) > part.to + 1) return now;
 
-  const page = joinPart(now, before, part, isReconnect);
+  const joined = joinPart(now, before, part, isReconnect);
+  const page = isOlderPart ? { ...joined, isReadBack: true } : joined;
   client.setQueryData<MessagePage>(key, page);
   const isFetched = (message: ChatMessage) => hasSeq(message) && message.seq >= part.from && message.seq <= part.to;
   void saveConversationMessages(conversationId, page.messages.filter(isFetched), part);

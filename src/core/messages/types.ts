@@ -106,6 +106,8 @@ export interface MessagePage {
   hasMore: boolean;
   /** Up to here nothing is missing: a fetch has confirmed it. Absent until the first one. */
   syncedSeq?: number;
+  /** Somebody reads back through it: then nothing is cut off. */
+  isReadBack?: boolean;
 }
 
 export type PresenceStatus = 'online' | 'busy' | 'offline';
