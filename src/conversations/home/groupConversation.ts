@@ -49,6 +49,8 @@ function buildGroupChatMemberView(members: readonly GroupMember[], currentUserId
     .filter((member) => member !== self)
     .map((member) => ({
       id: member.id,
+      /** Names the person or character everywhere; the id above, in this group. */
+      principalId: member.principalId ?? member.agentId ?? member.id,
       name: member.name,
       avatar: member.avatar,
       isAgent: isAgentMember(member),

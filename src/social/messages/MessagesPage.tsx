@@ -61,7 +61,12 @@ export function MessagesPage() {
   });
   const refresh = () => list.refreshConversations(true);
   const panel = (
-    <MessagesPanel panelState={panelState} listError={list.conversationErrorMessage} onRetry={() => void refresh()} />
+    <MessagesPanel
+      panelState={panelState}
+      contacts={{ conversations: list.conversations, myCharacters }}
+      listError={list.conversationErrorMessage}
+      onRetry={() => void refresh()}
+    />
   );
   if (!isDesktop && conversationId) return panel;
 

@@ -1,9 +1,13 @@
 import { MessageCircle } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { PrivateChatPage } from '#conversations/chat/PrivateChatPage.tsx';
+import { GroupChatPage } from '#conversations/group/GroupChatPage.tsx';
+import { GroupMembersPage } from '#conversations/group/GroupMembersPage.tsx';
 import type { MessagesPanelState } from '#conversations/home/useMessagesPanelState.ts';
+import type { Conversation } from '#core/messages/types.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
+import type { OwnedAgent } from '#shell/ownUser.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { EmptyState } from '#shell/ui/EmptyState.tsx';
 import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
@@ -11,24 +15,23 @@ import { PageSpinner } from '#shell/ui/Spinner.tsx';
 
 interface MessagesPanelProps {
   panelState: MessagesPanelState;
+  /** Whom the user knows. */
+  contacts: { conversations: readonly Conversation[]; myCharacters: readonly OwnedAgent[] };
   /** Why the conversation list could not be loaded. */
   listError?: string;
   onRetry: () => void;
 }
 
 /** The open conversation: beside the list on a desktop, the whole screen on a phone. */
-export function MessagesPanel({ panelState, listError, onRetry }: MessagesPanelProps) {
+export function MessagesPanel({ panelState, contacts, listError, onRetry }: MessagesPanelProps) {
   const { chat } = useI18n();
   switch (panelState.kind) {
     case 'private':
       return <PrivateChatPage {...panelState.privateConversation} />;
     case 'group-chat':
+      return <GroupChatPage key={panelState.groupConversation.conversationId} {...panelState.groupConversation} />;
     case 'group-members':
-      return (
-        <Middle>
-          <EmptyState icon={<MessageCircle />} title={panelState.groupConversation.groupName} />
-        </Middle>
-      );
+      return <GroupMembersPage group={panelState.groupConversation} {...contacts} />;
     case 'placeholder':
       return (
         <Middle>

@@ -1,0 +1,93 @@
+import { useState } from 'react';
+import type { GroupConversation } from '#conversations/home/groupConversation.ts';
+import { ConversationOptionsPanel } from '#conversations/options/ConversationOptionsPanel.tsx';
+import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
+import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
+import { EditGroupNameDialog } from './EditGroupNameDialog.tsx';
+import { useGroupChanges } from './useGroupChanges.ts';
+
+const questions = {
+  owner: {
+    title: '确认解散这个群聊？',
+    description: '解散后，当前群聊与群成员关系会被移除。',
+    confirm: '确认解散',
+    busy: '解散中...',
+  },
+  member: {
+    title: '确认退出这个群聊？',
+    description: '退出后，你将不再出现在这个群聊里。',
+    confirm: '确认退出',
+    busy: '退出中...',
+  },
+};
+
+interface GroupActionsProps {
+  group: GroupConversation;
+  isOpen: boolean;
+  onClose: () => void;
+  onMutedChange: (muted: boolean) => void;
+  /** Shows a short message. */
+  say: (message: string) => void;
+}
+
+/** The options of a group, and the questions and forms that they lead to. */
+export function GroupActions({ group, isOpen, onClose, onMutedChange, say }: GroupActionsProps) {
+  const { conversationId, groupName, isGroupOwner } = group;
+  const navigation = useStackNavigation();
+  const { rename, publish, leave } = useGroupChanges(conversationId);
+  const [openDialog, setOpenDialog] = useState<'rename' | 'leave' | 'search' | 'report' | null>(null);
+  const closeDialog = () => setOpenDialog(null);
+  const question = questions[isGroupOwner ? 'owner' : 'member'];
+
+  return (
+    <>
+      <ConversationOptionsPanel
+        kind="group"
+        isOpen={isOpen}
+        onClose={onClose}
+        title={groupName}
+        group={group}
+        onUpdateGroupName={isGroupOwner ? () => setOpenDialog('rename') : undefined}
+        onOpenSearch={() => setOpenDialog('search')}
+        onOpenReport={() => setOpenDialog('report')}
+        isConversationMuted={group.isGroupMuted}
+        onConversationMutedChange={onMutedChange}
+        onSetBackground={() => navigation.push(`/chat/${encodeURIComponent(conversationId)}/background?scope=member`)}
+        onGroupVisibilityChange={(visibility) =>
+          publish.mutate(
+            visibility === 'public'
+              ? { visibility, isSearchable: true }
+              : { visibility, isSearchable: false, showInExplore: false },
+            { onError: () => say('更新群聊公开状态失败，请稍后再试') },
+          )
+        }
+        onGroupShowInExploreChange={(showInExplore) =>
+          publish.mutate({ showInExplore }, { onError: () => say('更新探索页可见状态失败，请稍后再试') })
+        }
+        isUpdatingGroupSearchable={publish.isPending}
+        onLeaveGroup={group.readonlyNotice ? undefined : () => setOpenDialog('leave')}
+      />
+      <EditGroupNameDialog
+        isOpen={openDialog === 'rename'}
+        onClose={closeDialog}
+        currentName={groupName}
+        isPending={rename.isPending}
+        onSave={(name) => rename.mutate(name, { onSuccess: closeDialog })}
+      />
+      <ConfirmDialog
+        isOpen={openDialog === 'leave'}
+        onClose={leave.isPending ? () => {} : closeDialog}
+        onConfirm={() => leave.isPending || leave.mutate(undefined, { onSuccess: closeDialog })}
+        title={question.title}
+        description={question.description}
+        confirmLabel={leave.isPending ? question.busy : question.confirm}
+        cancelLabel="取消"
+        confirmVariant="destructive"
+        confirmTestId="group-chat-leave-confirm-btn"
+        cancelTestId="group-chat-leave-cancel-btn"
+        titleTestId="group-chat-leave-confirm-title"
+        descriptionTestId="group-chat-leave-confirm-description"
+      />
+    </>
+  );
+}

@@ -1,0 +1,103 @@
+import { useQuery } from '@tanstack/react-query';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useStore } from 'zustand';
+import { ChatDock } from '#chat/composer/ChatDock.tsx';
+import { senderProfilePath } from '#chat/profilePaths.ts';
+import { useFromMessages } from '#chat/send/useChatMessages.ts';
+import { ChatFrame, ChatNotice } from '#conversations/chat/ChatFrame.tsx';
+import { conversationMemberSettingsQuery } from '#conversations/chat/conversationQueries.ts';
+import { ConversationMessages } from '#conversations/chat/ConversationMessages.tsx';
+import { useConversationActions } from '#conversations/chat/useConversationActions.ts';
+import { useConversationEntry } from '#conversations/chat/useConversationEntry.ts';
+import { useConversationHistory } from '#conversations/chat/useConversationHistory.ts';
+import { useReplyWatch } from '#conversations/chat/useReplyWatch.ts';
+import { useSendErrors } from '#conversations/chat/useSendErrors.ts';
+import { type GroupConversation, resolveMessageSender } from '#conversations/home/groupConversation.ts';
+import type { ChatMessage } from '#core/messages/types.ts';
+import { AuthStore } from '#core/session/authStore.ts';
+import { trackEvent } from '#shell/analytics/trackEvent.ts';
+import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
+import { useToast } from '#shell/ui/useToast.tsx';
+import { GroupActions } from './GroupActions.tsx';
+import { GroupHeader } from './GroupHeader.tsx';
+import { GroupMentionSheet } from './GroupMentionSheet.tsx';
+import { findWorldLog, WorldLog } from './WorldLog.tsx';
+
+/** A conversation of several people and characters. */
+export function GroupChatPage(group: GroupConversation) {
+  const { conversationId, groupName, memberCount, readonlyNotice, agentName } = group;
+  const { memberNameMap, memberAvatarEntries } = group;
+  const currentUserId = useStore(AuthStore, ({ user }) => user?.id);
+  const navigation = useStackNavigation();
+  const [toast, showToast] = useToast(2200, 'group-chat-action-toast');
+  const [isOptionsOpen, setIsOptionsOpen] = useState(false);
+
+  useConversationEntry(conversationId);
+  const { isLoaded, isHydrating } = useConversationHistory(conversationId);
+  const { noteMessageSent } = useReplyWatch(conversationId);
+  const handleSendError = useSendErrors(conversationId, showToast);
+  const { focusedMessageId, setMuted } = useConversationActions(conversationId);
+  const { data: { settings } = {} } = useQuery(conversationMemberSettingsQuery(conversationId));
+  const worldLog = useFromMessages(conversationId, findWorldLog);
+
+  const noteVisit = useEffectEvent(() => trackEvent('group_chat_opened', { conversationId, memberCount }));
+  useEffect(() => noteVisit(), []);
+
+  const openSender = (message: ChatMessage) => {
+    const sender = resolveMessageSender(message, memberAvatarEntries);
+    if (sender) navigation.push(senderProfilePath(sender, { currentUserId }));
+  };
+  const speakerOf = ({ role, senderName, senderId = '' }: ChatMessage) =>
+    senderName || memberNameMap.get(senderId) || (role === 'user' ? '我' : agentName) || '角色';
+
+  return (
+    <ChatFrame
+      conversationId={conversationId}
+      isLoaded={isLoaded}
+      background={settings}
+      header={<GroupHeader group={group} onOpenOptions={() => setIsOptionsOpen(true)} />}
+      footer={
+        readonlyNotice ? (
+          <ChatNotice message={readonlyNotice} testId="group-chat-readonly-card" />
+        ) : (
+          <ChatDock
+            conversationId={conversationId}
+            name={groupName}
+            attachments="images"
+            renderMentionSheet={(sheet) => <GroupMentionSheet {...sheet} members={memberAvatarEntries} />}
+            onMessageSubmitted={noteMessageSent}
+            onSendError={handleSendError}
+            testIdPrefix="group-chat"
+          />
+        )
+      }
+    >
+      {worldLog && <WorldLog message={worldLog} />}
+      <ConversationMessages
+        mode="group"
+        conversationId={conversationId}
+        isLoaded={isLoaded}
+        isHistoryHydrating={isHydrating}
+        omittedMessageId={worldLog?.id}
+        focusedMessageId={focusedMessageId}
+        agentName={agentName}
+        agentAvatar={group.agentAvatar}
+        memberNameMap={memberNameMap}
+        memberAvatarMap={group.memberAvatarMap}
+        onSenderClick={openSender}
+        speakerOf={speakerOf}
+        onSent={noteMessageSent}
+        onSendError={handleSendError}
+        say={showToast}
+      />
+      <GroupActions
+        group={group}
+        isOpen={isOptionsOpen}
+        onClose={() => setIsOptionsOpen(false)}
+        onMutedChange={setMuted}
+        say={showToast}
+      />
+      {toast}
+    </ChatFrame>
+  );
+}
