@@ -112,7 +112,9 @@ export const groupRoutes = userRoutes({
     if (!isOwner(conversation, user)) return refuse(403, 'FORBIDDEN', '只有群主可以修改');
     const fields = ['name', 'isSearchable', 'visibility', 'showInExplore'] as const;
     const changed = conversations.patch(conversation.id, pick<Conversation, (typeof fields)[number]>(body, fields));
-    announce(changed);
+    const { name } = groupView(changed, user.id);
+    if (body['name'] === undefined) announce(changed);
+    else tellGroup(changed, { zh: `群名称已改为“${name}”`, en: `The group is now called “${name}”` });
     return { conversation: groupView(changed, user.id) };
   },
 

@@ -15,6 +15,8 @@ export function noteUnavailable(client: QueryClient, conversationId: string, err
   client.setQueryData<Conversation[]>(chatQueryKeys.conversations(), (list) =>
     markConversationUnavailable(list, conversationId, reason),
   );
+  // A group says itself whether it has ended or the user is out of it.
+  void client.invalidateQueries({ queryKey: chatQueryKeys.groupDetail(conversationId) });
   return true;
 }
 

@@ -18,7 +18,7 @@ import { AuthStore } from '#core/session/authStore.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { useToast } from '#shell/ui/useToast.tsx';
-import { GroupActions } from './GroupActions.tsx';
+import { GroupChatOptions } from './GroupChatOptions.tsx';
 import { GroupHeader } from './GroupHeader.tsx';
 import { GroupMentionSheet } from './GroupMentionSheet.tsx';
 import { findWorldLog, WorldLog } from './WorldLog.tsx';
@@ -36,7 +36,7 @@ export function GroupChatPage(group: GroupConversation) {
   const { isLoaded, isHydrating } = useConversationHistory(conversationId);
   const { noteMessageSent } = useReplyWatch(conversationId);
   const handleSendError = useSendErrors(conversationId, showToast);
-  const { focusedMessageId, setMuted } = useConversationActions(conversationId);
+  const actions = useConversationActions(conversationId);
   const { data: { settings } = {} } = useQuery(conversationMemberSettingsQuery(conversationId));
   const worldLog = useFromMessages(conversationId, findWorldLog);
 
@@ -79,7 +79,7 @@ export function GroupChatPage(group: GroupConversation) {
         isLoaded={isLoaded}
         isHistoryHydrating={isHydrating}
         omittedMessageId={worldLog?.id}
-        focusedMessageId={focusedMessageId}
+        focusedMessageId={actions.focusedMessageId}
         agentName={agentName}
         agentAvatar={group.agentAvatar}
         memberNameMap={memberNameMap}
@@ -90,11 +90,11 @@ export function GroupChatPage(group: GroupConversation) {
         onSendError={handleSendError}
         say={showToast}
       />
-      <GroupActions
+      <GroupChatOptions
         group={group}
+        actions={actions}
         isOpen={isOptionsOpen}
         onClose={() => setIsOptionsOpen(false)}
-        onMutedChange={setMuted}
         say={showToast}
       />
       {toast}

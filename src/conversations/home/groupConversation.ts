@@ -1,4 +1,5 @@
 import { resolveFileUrl } from '#core/media/urls.ts';
+import { getConversationUnavailableNotice } from '#core/messages/preview.ts';
 import type { ChatMessage, Conversation, GroupDetail, GroupMember } from '#core/messages/types.ts';
 
 export type MemberKind = 'user' | 'agent';
@@ -87,9 +88,11 @@ function buildGroupMemberAvatars(
   return members.map((member) => toAvatar(member, isAgentMember(member) ? 'character' : 'user'));
 }
 
-function readonlyNoticeOf({ status, viewerMembershipStatus }: Partial<GroupDetail>): string | undefined {
-  if (status === 'dissolved') return '无法在已解散的群聊中发送信息。';
-  return viewerMembershipStatus === 'left' ? '无法在已退出的群聊中发送信息。' : undefined;
+function readonlyNoticeOf(detail: Partial<GroupDetail>, conversation?: Conversation): string | undefined {
+  if (detail.status === 'dissolved') return '无法在已解散的群聊中发送信息。';
+  if (detail.viewerMembershipStatus === 'left') return '无法在已退出的群聊中发送信息。';
+  const reason = conversation?.unavailableReason;
+  return reason && getConversationUnavailableNotice(reason).message;
 }
 
 interface GroupChatInput {
@@ -114,7 +117,7 @@ export function buildGroupChatViewModel(input: GroupChatInput) {
     groupName: detail.name ?? conversation?.name ?? '群聊',
     groupStatus: detail.status ?? ('active' as const),
     viewerMembershipStatus: detail.viewerMembershipStatus ?? ('active' as const),
-    readonlyNotice: readonlyNoticeOf(detail),
+    readonlyNotice: readonlyNoticeOf(detail, conversation),
     publicNumericId: detail.publicNumericId,
     isSearchable: detail.isSearchable,
     visibility: detail.visibility ?? ('private' as const),

@@ -5,18 +5,16 @@ import { type BadgeSummary, clearConversationUnread } from './badges.ts';
 import { renewConversationPreview, resetConversationUnread, updateConversationPreview } from './conversations.ts';
 import { deleteLocalMessages, patchLocalMessage, saveConversationMessages } from './localStore.ts';
 import {
-  applyStreamChunk,
-  completedReply,
   findMessage,
   findMessageIndex,
   hasSeq,
   markMessageRecalled,
   patchMessage,
   removeMessage,
-  type StreamedReply,
   upsertMessage,
 } from './model.ts';
 import { getCachedMessages, updateCachedMessages } from './queries.ts';
+import { applyStreamChunk, completedReply, type StreamedReply } from './streams.ts';
 import type { ChatMessage, Conversation } from './types.ts';
 
 /**
@@ -28,6 +26,13 @@ const updateList = (client: QueryClient, update: (list?: Conversation[]) => Conv
   client.setQueryData<Conversation[]>(chatQueryKeys.conversations(), update);
 
 const refetchList = (client: QueryClient) => void client.invalidateQueries({ queryKey: chatQueryKeys.conversations() });
+
+/** A notice in a group says who has come or gone, or what the group is called now. */
+function refetchGroup(client: QueryClient, conversationId: string): void {
+  void client.invalidateQueries({ queryKey: chatQueryKeys.groupMembers(conversationId) });
+  void client.invalidateQueries({ queryKey: chatQueryKeys.groupDetail(conversationId) });
+  refetchList(client);
+}
 
 /** Takes in a message, new or a further version of a known one, and gives it as it stands in the page afterwards. */
 export function receiveMessage(
@@ -45,8 +50,10 @@ export function receiveMessage(
   if (current.isStreaming) return current;
 
   const list = client.getQueryData<Conversation[]>(chatQueryKeys.conversations());
-  if (!list?.some(({ id }) => id === conversationId)) refetchList(client);
+  const conversation = list?.find(({ id }) => id === conversationId);
+  if (!conversation) refetchList(client);
   const isNew = !known || known.isStreaming === true;
+  if (isNew && current.role === 'system' && conversation?.type !== 'private') refetchGroup(client, conversationId);
   updateList(client, (conversations) =>
     updateConversationPreview(conversations, conversationId, current, { viewedConversationId, isNew }),
   );
@@ -93,11 +100,15 @@ export function dropMessages(client: QueryClient, conversationId: string, messag
 
 // Replies that stream in
 
+/** In a group one wants to see at once who writes. */
+type ReplySender = Pick<StreamedReply, 'sender' | 'senderId' | 'senderName'>;
+
 interface WaitingChunk {
   client: QueryClient;
   conversationId: string;
   messageId: string;
   text: string;
+  sender?: ReplySender;
 }
 
 const waitingChunks = new Map<string, WaitingChunk>();
@@ -116,10 +127,16 @@ function beforeNextFrame(run: () => void): { cancel: () => void } {
 }
 
 /** Adds text to a reply. What comes within one frame changes the page once. */
-export function receiveStreamChunk(client: QueryClient, conversationId: string, messageId: string, text: string): void {
+export function receiveStreamChunk(
+  client: QueryClient,
+  conversationId: string,
+  messageId: string,
+  text: string,
+  sender?: ReplySender,
+): void {
   const waiting = waitingChunks.get(messageId);
   if (waiting) waiting.text += text;
-  else waitingChunks.set(messageId, { client, conversationId, messageId, text });
+  else waitingChunks.set(messageId, { client, conversationId, messageId, text, sender });
   nextFrame ??= beforeNextFrame(flushStreamChunks);
 }
 
@@ -129,10 +146,11 @@ function flushStreamChunks(): void {
   nextFrame = undefined;
   const chunks = [...waitingChunks.values()];
   waitingChunks.clear();
-  for (const { client, conversationId, messageId, text } of chunks) {
+  for (const { client, conversationId, messageId, text, sender } of chunks) {
     updateCachedMessages(client, conversationId, (page) => {
       const known = findMessage(page, messageId);
       return applyStreamChunk(page, {
+        ...sender,
         id: messageId,
         content: (known?.content ?? '') + text,
         contentType: known?.contentType,

@@ -25,6 +25,16 @@ const contentFields = ({ content, fileId, parts }: Loose) => ({
   ...(Array.isArray(parts) && { parts: parts as MessagePart[] }),
 });
 
+/** Who speaks, as far as the frame says. */
+const senderFields = (frame: Loose) => {
+  const senderId = filledText(frame.senderId);
+  const senderName = filledText(frame.senderName);
+  return {
+    ...(senderId && { senderId, sender: { kind: 'agent' as const, id: senderId } }),
+    ...(senderName && { senderName }),
+  };
+};
+
 /** Follows a character's reply from the first sign of thinking to its voice. */
 export function registerChatStreamHandlers({ ws, queryClient }: RealtimeHandlerContext): () => void {
   return onFrames(ws, {
@@ -37,24 +47,22 @@ export function registerChatStreamHandlers({ ws, queryClient }: RealtimeHandlerC
     },
     MESSAGE_CHUNK: {
       needs: ['conversationId', 'messageId'],
-      handle({ conversationId, messageId, chunk }) {
+      handle({ conversationId, messageId, chunk, ...frame }) {
         runtime().appendStreamDeltaToConversation(conversationId, messageId);
-        receiveStreamChunk(queryClient, conversationId, messageId, text(chunk));
+        receiveStreamChunk(queryClient, conversationId, messageId, text(chunk), senderFields(frame));
       },
     },
     MESSAGE_DONE: {
       needs: ['conversationId', 'messageId'],
       handle({ conversationId, messageId, ...frame }) {
         queueMessageAck(messageId);
-        const senderId = filledText(frame.senderId);
         const reply = receiveFinishedReply(queryClient, conversationId, {
           id: messageId,
           persistedId: text(frame.persistedMessageId),
           seq: numberOrNull(frame.seq),
           contentType: text(frame.contentType, 'text'),
           ...contentFields({ ...frame, content: frame.fullContent }),
-          ...(senderId && { senderId, sender: { kind: 'agent', id: senderId } }),
-          ...(filledText(frame.senderName) && { senderName: text(frame.senderName) }),
+          ...senderFields(frame),
         });
         runtime().finalizeStreamForConversation(conversationId);
         // Its stream went by while this client was away, and the frame does not repeat the text.
