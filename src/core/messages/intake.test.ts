@@ -15,8 +15,9 @@ import {
   receiveMessage,
   receiveStreamChunk,
 } from './intake.ts';
-import { findMessage, normalizeChatMessage, normalizeMessagePage, upsertMessage, upsertToolCall } from './model.ts';
+import { findMessage, normalizeChatMessage, normalizeMessagePage, upsertMessage } from './model.ts';
 import { getCachedMessages, messagesQueryOptions, updateCachedMessages } from './queries.ts';
+import { upsertToolCall } from './streams.ts';
 import { syncConversation } from './sync.ts';
 import type { ChatMessage, Conversation, ServerMessage } from './types.ts';
 

@@ -1,7 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { AuthStore } from '#core/session/authStore.ts';
 import {
-  applyStreamChunk,
   flattenStructuredContent,
   mergeMessageLists,
   normalizeChatMessage,
@@ -10,6 +9,7 @@ import {
   sortMessagesBySeq,
   upsertMessage,
 } from './model.ts';
+import { applyStreamChunk } from './streams.ts';
 import type { ChatMessage } from './types.ts';
 
 afterEach(() => AuthStore.setState({ user: null }));

@@ -1,15 +1,7 @@
 import { replaceEqualDeep } from '@tanstack/react-query';
 import { isRecord, oneOf, parseJson, records, text } from '#core/lib/read.ts';
 import { AuthStore } from '#core/session/authStore.ts';
-import type {
-  ChatMessage,
-  MessagePage,
-  MessagePart,
-  MessageSender,
-  ServerMessage,
-  ServerMessagePage,
-  ToolCall,
-} from './types.ts';
+import type { ChatMessage, MessagePage, MessageSender, ServerMessage, ServerMessagePage, ToolCall } from './types.ts';
 
 /** A conversation's newest messages that are kept when nobody reads further back. */
 export const MESSAGE_CACHE_LIMIT = 500;
@@ -194,7 +186,8 @@ export function mergeMessageVersions(existing: ChatMessage, incoming: ChatMessag
   const merged: ChatMessage = { ...better, ...rest, ...knownFields(better) };
   if (!better.content && hasWords(better)) merged.content = lesser.content;
   // A transcript that is ready does not become unready through an answer that was long on its way.
-  if (better.transcriptStatus === 'processing' && hasSeq(lesser)) merged.transcriptStatus = lesser.transcriptStatus;
+  if (better.transcriptStatus === 'processing' && hasSeq(lesser))
+    merged.transcriptStatus = lesser.transcriptStatus ?? 'processing';
   if (lesser.recalled) Object.assign(merged, recalledFields);
   // What has a number has arrived, even if the answer to its sending never does.
   if (merged.sendStatus && hasSeq(merged)) Object.assign(merged, { sendStatus: 'sent', lastSendError: null });
@@ -284,7 +277,7 @@ export function upsertMessage(page: MessagePage | undefined, message: ChatMessag
 }
 
 /** Changes the message known under this id. Nothing happens, and no page is made, where there is none. */
-function changeMessageIn<P extends MessagePage | undefined>(
+export function changeMessageIn<P extends MessagePage | undefined>(
   page: P,
   messageId: string,
   change: (message: ChatMessage) => ChatMessage,
@@ -307,50 +300,3 @@ export function removeMessage<P extends MessagePage | undefined>(page: P, messag
   const message = findMessage(page, messageId);
   return page && message ? { ...page, messages: page.messages.filter((other) => other !== message) } : page;
 }
-
-export const upsertToolCall = <P extends MessagePage | undefined>(page: P, messageId: string, call: ToolCall): P =>
-  changeMessageIn(page, messageId, (message) => {
-    const calls = message.toolCalls ?? [];
-    const known = calls.find(({ id }) => id === call.id);
-    if (!known) return { ...message, toolCalls: [...calls, call] };
-    if (hasSeq(known) && hasSeq(call) && call.seq < known.seq) return message;
-    return { ...message, toolCalls: calls.with(calls.indexOf(known), call) };
-  });
-
-// Replies that stream in
-
-/** What is known of a reply while it comes in; `id` names the stream. */
-export interface StreamedReply {
-  id: string;
-  /** The whole text so far. */
-  content: string;
-  timestamp: string;
-  seq?: number | null;
-  contentType?: string;
-  fileId?: string;
-  parts?: MessagePart[];
-  imageWidth?: number;
-  imageHeight?: number;
-  transcriptStatus?: string | null;
-  sender?: MessageSender;
-  senderId?: string;
-  senderName?: string;
-}
-
-const replyMessage = ({ content, contentType = 'text', ...reply }: StreamedReply): ChatMessage => ({
-  ...reply,
-  clientMsgId: null,
-  role: 'agent',
-  content: flattenStructuredContent(content, contentType),
-  contentType,
-});
-
-export const applyStreamChunk = (page: MessagePage | undefined, chunk: StreamedReply): MessagePage =>
-  upsertMessage(page, { ...replyMessage(chunk), isStreaming: true });
-
-/** The finished reply. It goes on under the id that it was stored with and stays known under that of its stream. */
-export const completedReply = ({ persistedId, ...reply }: StreamedReply & { persistedId?: string }): ChatMessage => ({
-  ...replyMessage(reply),
-  isStreaming: false,
-  ...(persistedId && persistedId !== reply.id && { id: persistedId, localMessageId: reply.id }),
-});

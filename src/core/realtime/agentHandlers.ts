@@ -1,8 +1,9 @@
 import { createStore } from 'zustand/vanilla';
 import type { Loose } from '#core/lib/read.ts';
 import { updateCharacterPresence } from '#core/messages/conversations.ts';
-import { applyStreamChunk, findMessage, normalizeToolCalls, upsertToolCall } from '#core/messages/model.ts';
+import { findMessage, normalizeToolCalls } from '#core/messages/model.ts';
 import { updateCachedMessages } from '#core/messages/queries.ts';
+import { applyStreamChunk, upsertToolCall } from '#core/messages/streams.ts';
 import type { Conversation } from '#core/messages/types.ts';
 import { characterQueryKeys, chatQueryKeys, toolApprovalQueryKeys } from '#core/query/keys.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
