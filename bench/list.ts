@@ -1,0 +1,126 @@
+// What a long conversation costs its reader: counts and distances, which are the same on any machine.
+import { type OpenPage, withApplication } from './support/application.ts';
+import { installReader } from './support/reader.ts';
+
+type Chat = OpenPage & { conversationId: string };
+
+const report = (what: string, found: number, limit: number) =>
+  console.log(`${found > limit ? '✗' : '✓'} ${what}: ${found} (at most ${limit})`);
+
+await withApplication(async (open) => {
+  const openChat = async (messages: number): Promise<Chat> => {
+    const wishes = { conversations: [{ with: 'kojo', messages }] };
+    const opened = await open(wishes, (user) => `/messages/${user.conversations['kojo']}`);
+    await opened.page.waitForSelector('[data-message-id]');
+    await opened.page.evaluate(installReader);
+    return { ...opened, conversationId: opened.user.conversations['kojo'] ?? '' };
+  };
+  /** All messages are loaded, and the reader is at the end. */
+  const openWholeChat = async (messages: number) => {
+    const chat = await openChat(messages);
+    await chat.page.evaluate(() => window.reader.readAll());
+    return chat;
+  };
+  await measureStillness(await openChat(500));
+  await measureStream(await openWholeChat(500));
+  await measureScrolling(await openWholeChat(500), 1, 0);
+  await measureScrolling(await openWholeChat(500), 4, 2);
+  await measureTyping(await openWholeChat(50), await openWholeChat(5000));
+});
+
+async function measureStream({ page, conversationId }: Chat) {
+  const { commits, rows } = await page.evaluate(async (id) => {
+    const { reader, counts } = window;
+    reader.receive('MESSAGE_CHUNK', { conversationId: id, messageId: 'stream', chunk: '好' });
+    await reader.frames(60);
+    Object.assign(counts, { commits: 0, rows: {} });
+    await reader.stream(id, 1000);
+    return counts;
+  }, conversationId);
+  const others = Object.keys(rows).filter((id) => id !== 'stream');
+  report('1,000 pieces of a reply in 2 s, commits', commits, 125);
+  report('1,000 pieces of a reply in 2 s, other rows drawn', others.length, 0);
+}
+
+async function measureStillness({ page, conversationId }: Chat) {
+  const still = (what: string, moved: number) => report(`${what}, pixels that the message being read moves`, moved, 1);
+
+  // The older messages arrive when the reader has come to rest near the first one.
+  let answer = () => {};
+  const isAsked = new Promise<void>((asked) => {
+    void page.route(/[?&]before=/, async (route) => {
+      await new Promise<void>((ready) => {
+        answer = ready;
+        asked();
+      });
+      await route.continue();
+    });
+  });
+  await page.mouse.move(195, 400);
+  while ((await page.evaluate(() => window.reader.distanceFromTop())) > 100) await page.mouse.wheel(0, -500);
+  await isAsked;
+  const loaded = page.waitForResponse(/[?&]before=/);
+  const moved = page.evaluate(() => window.reader.movement(() => window.reader.frames(60)));
+  answer();
+  await loaded;
+  still('Older messages come in above', await moved);
+
+  const picture = encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="600" height="900"/>');
+  const message = { id: 'picture', seq: 9000, contentType: 'image', content: `data:image/svg+xml,${picture}` };
+  const receive = (payload: object) =>
+    page.evaluate((data) => window.reader.movement(() => window.reader.receive('MESSAGE', data)), payload);
+  still('A picture comes in below', await receive({ conversationId, message }));
+  still(
+    'A reply streams in below',
+    await page.evaluate((id) => window.reader.movement(() => window.reader.stream(id, 200)), conversationId),
+  );
+}
+
+async function measureScrolling({ page, devtools }: Chat, slowness: number, limit: number) {
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness });
+  await page.evaluate(() => {
+    window.scrolled = window.reader.watchScrolling();
+  });
+  const distance = await page.evaluate(() => document.querySelector('[data-testid=chat-msg-list]')?.scrollHeight ?? 0);
+  const gesture = { x: 195, y: 400, yDistance: distance, speed: 3000, gestureSourceType: 'mouse' } as const;
+  await devtools.send('Input.synthesizeScrollGesture', gesture);
+  const { longTasks, mostRows } = await page.evaluate(() => window.scrolled());
+  const machine = slowness > 1 ? `, processor slowed ${slowness} times` : '';
+  report(`Scrolling through 500 messages${machine}, long tasks`, longTasks, limit);
+  report(`Scrolling through 500 messages${machine}, rows in the page`, mostRows, 120);
+}
+
+/** The median cost of a key with few and with many messages loaded, measured in turn. */
+async function measureTyping(few: Chat, many: Chat) {
+  const costs = new Map<Chat, number[]>([
+    [few, []],
+    [many, []],
+  ]);
+  for (const { page, devtools } of [few, many]) {
+    await devtools.send('Performance.enable');
+    await page.getByRole('textbox').focus();
+    await page.evaluate(() => Object.assign(window.counts, { rows: {} }));
+  }
+  for (let round = 0; round < 45; round++) {
+    for (const [chat, taken] of costs) {
+      const before = await scriptTime(chat);
+      // The text stays short: a second line would move the list.
+      await chat.page.keyboard.press(round % 2 ? 'Backspace' : 'a');
+      await chat.page.evaluate(() => window.reader.frames(2));
+      if (round >= 5) taken.push((await scriptTime(chat)) - before);
+    }
+  }
+  const median = (chat: Chat) => costs.get(chat)?.toSorted((a, b) => a - b)[20] ?? NaN;
+  const rows = await many.page.evaluate(() => Object.keys(window.counts.rows).length);
+  report(
+    'A key typed with 5,000 messages loaded, times the cost with 50',
+    +(median(many) / median(few)).toFixed(2),
+    1.2,
+  );
+  report('A key typed, rows drawn', rows, 0);
+}
+
+async function scriptTime({ devtools }: Chat): Promise<number> {
+  const { metrics } = await devtools.send('Performance.getMetrics');
+  return metrics.find(({ name }) => name === 'ScriptDuration')?.value ?? NaN;
+}
