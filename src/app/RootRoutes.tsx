@@ -5,7 +5,7 @@ import { IdentityStore } from '#core/session/identityStore.ts';
 import { AdminRoutes, Companions, MainShell, OnboardingGate } from './areas.ts';
 import { DocumentMeta } from './DocumentMeta.tsx';
 import { AdminRouteGuard, EntryGate, HomeRedirect, IdentityGate, PlatformGate } from './gates/gates.tsx';
-import { LoadingView } from './LoadingView.tsx';
+import { RouteLoadingFallback } from './RouteLoadingFallback.tsx';
 import { onboardingPages, publicPages } from './routes.tsx';
 import { toRouteObjects } from './routeTable.tsx';
 
@@ -54,7 +54,7 @@ export function RootRoutes() {
     <>
       <DocumentMeta />
       {/* The only boundary around pages: a page that loads leaves the one before it on the screen. */}
-      <Suspense fallback={<LoadingView />}>{useRoutes(routes)}</Suspense>
+      <Suspense fallback={<RouteLoadingFallback />}>{useRoutes(routes)}</Suspense>
       <Suspense>{withCompanions && <Companions />}</Suspense>
     </>
   );

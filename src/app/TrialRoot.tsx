@@ -1,6 +1,6 @@
 import { Suspense } from 'react';
 import { BrowserRouter } from 'react-router';
-import { LoadingView } from './LoadingView.tsx';
+import { RouteLoadingFallback } from './RouteLoadingFallback.tsx';
 import { publicPages } from './routes.tsx';
 
 /** The trial page of character creation, without the application around it. */
@@ -8,7 +8,7 @@ export default function TrialRoot() {
   const Page = publicPages['/_test/create-character-ia'];
   return (
     <BrowserRouter>
-      <Suspense fallback={<LoadingView />}>{Page && <Page />}</Suspense>
+      <Suspense fallback={<RouteLoadingFallback />}>{Page && <Page />}</Suspense>
     </BrowserRouter>
   );
 }

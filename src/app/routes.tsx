@@ -79,10 +79,10 @@ export const mainPages: RouteTable = {
   '/characters/:id/edit-workspace/:mode': characterWorkspace,
 
   '/p/:kind/:id': unbuilt('PublicProfileRoute'),
-  '/agents/:agentId': CharacterRedirect,
+  '/agents/:agentId': CharacterRouteRedirect,
   '/agents/:agentId/prompt-modes': unbuilt('AgentPromptModesPage'),
   '/agents/:agentId/prompt-modes/create': unbuilt('AgentPromptModeCreatePage'),
-  '/character/:characterId': CharacterRedirect,
+  '/character/:characterId': CharacterRouteRedirect,
   '/character/:characterId/timeline': unbuilt('AgentDetailPage'),
   '/character/:characterId/notebook': unbuilt('AgentNotebookPage'),
 
@@ -112,7 +112,7 @@ export const mainPages: RouteTable = {
   '*': redirect('/messages'),
 };
 
-function CharacterRedirect() {
+function CharacterRouteRedirect() {
   const { agentId, characterId } = useParams();
   return <Navigate to={`/p/character/${encodeURIComponent(agentId ?? characterId ?? '')}`} replace />;
 }

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 
-const breath = 'absolute -z-10 size-160 bg-radial to-transparent to-70%';
+const breath = 'absolute -z-10 size-[80vmax] bg-radial-[closest-side] via-45% to-transparent';
 
-/** The ground of the pages before the application: a scrolling column over two breaths of colour. */
+/** The ground of the pages before the application: a scrolling column with a breath of colour from two corners. */
 export const EntryGround = ({ className, children }: { className?: string; children: ReactNode }) => (
   <div className="page-ambient h-dvh overflow-x-hidden overflow-y-auto">
     <div
@@ -12,8 +12,8 @@ export const EntryGround = ({ className, children }: { className?: string; child
         className,
       )}
     >
-      <div aria-hidden="true" className={`${breath} from-accent/20 -top-80 -left-88 md:-top-60 md:-left-48`} />
-      <div aria-hidden="true" className={`${breath} from-accent/14 -right-88 -bottom-88 md:-right-48 md:-bottom-72`} />
+      <div aria-hidden="true" className={`${breath} from-accent/18 via-accent/8 top-0 left-0 -translate-1/2`} />
+      <div aria-hidden="true" className={`${breath} from-accent/13 via-accent/6 right-0 bottom-0 translate-1/2`} />
       {children}
     </div>
   </div>

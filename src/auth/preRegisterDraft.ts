@@ -9,9 +9,12 @@ import { setGuestDeviceFingerprint, setGuestToken } from '#core/session/tokens.t
  * tied to this device, until it starts a guest session or is committed to the account that signs in.
  */
 
+const DRAFT_FINGERPRINT_KEY = 'vesk.draft.deviceFingerprint';
+const DRAFT_TOKEN_KEY = 'vesk.draft.token';
+
 /** Not the fingerprint that guests and the socket use. */
-const draftFingerprint = localValue('vesk.draft.deviceFingerprint', asText, '');
-const draftToken = localValue('vesk.draft.token', asText, null);
+const draftFingerprint = localValue(DRAFT_FINGERPRINT_KEY, asText, '');
+const draftToken = localValue(DRAFT_TOKEN_KEY, asText, null);
 
 export const getDraftToken = draftToken.get;
 export const setDraftToken = draftToken.set;

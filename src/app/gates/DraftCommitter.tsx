@@ -6,7 +6,7 @@ import { logger } from '#core/platform/logger.ts';
 import { isNativePlatform } from '#core/platform/runtime.ts';
 import { onboardingQueryKeys } from '#core/query/keys.ts';
 import { useSessionAccess } from '#core/session/access.ts';
-import { LoadingView } from '../LoadingView.tsx';
+import { RouteLoadingFallback } from '../RouteLoadingFallback.tsx';
 
 async function commitDraft(client: QueryClient): Promise<void> {
   try {
@@ -33,5 +33,5 @@ export function DraftCommitter({ children }: { children: ReactNode }) {
     void commitDraft(client).then(() => setIsReady(true));
   }, [isReady, canRunAuthenticatedQueries, client]);
 
-  return isReady ? children : <LoadingView text="正在同步资料..." testId="draft-committer-loading" />;
+  return isReady ? children : <RouteLoadingFallback text="正在同步资料..." testId="draft-committer-loading" />;
 }

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Navigate } from 'react-router';
-import { LoadingView } from '../LoadingView.tsx';
+import { RouteLoadingFallback } from '../RouteLoadingFallback.tsx';
 import type { Decision } from './decisions.ts';
 
 interface GateProps {
@@ -12,6 +12,6 @@ interface GateProps {
 /** Draws what a gate has decided. */
 export function Gate({ decision, testId, children }: GateProps) {
   if (decision === 'pass') return children;
-  if (decision === 'wait') return <LoadingView text="Loading..." testId={testId} />;
+  if (decision === 'wait') return <RouteLoadingFallback text="Loading..." testId={testId} />;
   return <Navigate to={decision.to} replace />;
 }

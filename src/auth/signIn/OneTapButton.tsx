@@ -16,7 +16,7 @@ export function OneTapButton({ form, provider }: { form: LoginForm; provider?: s
     const message = messageOf(error);
     return message.includes('邀请码') ? login.invite_required_for_test : message || login.phone_login_failed;
   };
-  const signIn = () =>
+  const handleMobileOneTapLogin = () =>
     void form.signIn('one-tap', async () => mobileOneTapLogin(await requestOneTapCredential(provider)), describe);
 
   return (
@@ -24,7 +24,7 @@ export function OneTapButton({ form, provider }: { form: LoginForm; provider?: s
       variant="outline"
       data-testid="login-btn-mobile-one-tap"
       disabled={form.running !== null}
-      onClick={signIn}
+      onClick={handleMobileOneTapLogin}
       className="w-full text-base"
     >
       {isRunning && <Spinner />}

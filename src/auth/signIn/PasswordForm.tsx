@@ -28,7 +28,7 @@ export function PasswordForm({ form }: { form: LoginForm }) {
         : [removePersistentItem(storageKeys.rememberedAccount)],
     );
 
-  const submit = (event: FormEvent) => {
+  const handlePasswordLogin = (event: FormEvent) => {
     event.preventDefault();
     form.clearMessages();
     if (!isValidLoginAccount(account)) {
@@ -49,7 +49,7 @@ export function PasswordForm({ form }: { form: LoginForm }) {
   };
 
   return (
-    <form noValidate onSubmit={submit} className="space-y-5">
+    <form noValidate onSubmit={handlePasswordLogin} className="space-y-5">
       <div>
         <h2 className="text-lg">{login.legacy_login_title}</h2>
         <p className="text-2sm text-muted mt-1">{login.legacy_login_hint}</p>

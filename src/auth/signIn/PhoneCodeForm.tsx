@@ -47,7 +47,7 @@ export function PhoneCodeForm({ form, invite, capabilities, onWechat }: PhoneCod
     return false;
   };
 
-  const sendCode = async () => {
+  const handleSendLoginCode = async () => {
     if (!hasValidPhone()) return;
     setIsSendingCode(true);
     try {
@@ -63,7 +63,7 @@ export function PhoneCodeForm({ form, invite, capabilities, onWechat }: PhoneCod
     }
   };
 
-  const submit = (event: FormEvent) => {
+  const handlePhoneCodeLogin = (event: FormEvent) => {
     event.preventDefault();
     if (!hasValidPhone()) return;
     if (!fields.code) {
@@ -78,7 +78,7 @@ export function PhoneCodeForm({ form, invite, capabilities, onWechat }: PhoneCod
   };
 
   return (
-    <form noValidate onSubmit={submit} className="space-y-5">
+    <form noValidate onSubmit={handlePhoneCodeLogin} className="space-y-5">
       <TextField
         ref={phoneInput}
         label={login.phone_label}
@@ -109,7 +109,7 @@ export function PhoneCodeForm({ form, invite, capabilities, onWechat }: PhoneCod
             variant="secondary"
             data-testid="login-btn-send-code"
             disabled={isSendingCode || codeWait > 0 || !isValidPhoneNumber(phone)}
-            onClick={() => void sendCode()}
+            onClick={() => void handleSendLoginCode()}
             className="min-w-26 px-3 tabular-nums"
           >
             {codeWait > 0 ? `${codeWait}s` : isSendingCode ? login.sending_code : login.send_code}

@@ -64,6 +64,13 @@ export function useLoginForm() {
     setInfo('');
   };
 
+  const completeLogin = async (result: LoginResult) => {
+    await finishSignIn(result);
+    await upgradeLandingGuestSession();
+    removePersistentItemSync(storageKeys.inviteCode);
+    void navigate('/messages');
+  };
+
   return {
     fields,
     isRemembered,
@@ -90,10 +97,7 @@ export function useLoginForm() {
       clearMessages();
       setRunning(way);
       try {
-        await finishSignIn(await request());
-        await upgradeLandingGuestSession();
-        removePersistentItemSync(storageKeys.inviteCode);
-        void navigate('/messages');
+        await completeLogin(await request());
       } catch (error) {
         setProblem({ place: 'form', text: describe(error) });
         setRunning(null);

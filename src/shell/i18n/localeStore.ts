@@ -41,7 +41,7 @@ function detectInitialLocale(): 'zh-CN' | 'en' {
 
 const themeFor = (mode: AppearanceMode): ThemeId => themeIdForAppearance(resolveAppearance(mode));
 
-function restore(stored: Loose) {
+function mergePersistedLocaleState(stored: Loose) {
   const appearanceMode = normalizeAppearanceMode(stored.appearanceMode, stored.theme);
   return {
     locale: textOrNull(stored.locale) ?? detectInitialLocale(),
@@ -80,6 +80,6 @@ export const LocaleStore = persistedStore<LocaleState>(
       theme,
       themeStyle,
     }),
-    restore,
+    restore: mergePersistedLocaleState,
   },
 );

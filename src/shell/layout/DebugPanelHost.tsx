@@ -69,6 +69,8 @@ function DockedPanel({ children }: { children: ReactNode }) {
   );
 }
 
+const DEBUG_PANEL_FLOATING_MAX_WIDTH = 372;
+const DEBUG_PANEL_FLOATING_MAX_HEIGHT = 640;
 const FLOATING_MARGIN = 12;
 const FLOATING_START_LIFT = 72;
 const DRAG_THRESHOLD = 4;
@@ -80,8 +82,8 @@ interface Size {
 }
 
 const getWindowSize = (viewport: Size): Size => ({
-  width: Math.min(372, Math.max(280, viewport.width - 2 * FLOATING_MARGIN)),
-  height: Math.min(640, Math.max(360, viewport.height - 2 * FLOATING_MARGIN - 48)),
+  width: Math.min(DEBUG_PANEL_FLOATING_MAX_WIDTH, Math.max(280, viewport.width - 2 * FLOATING_MARGIN)),
+  height: Math.min(DEBUG_PANEL_FLOATING_MAX_HEIGHT, Math.max(360, viewport.height - 2 * FLOATING_MARGIN - 48)),
 });
 
 function clampPosition({ x, y }: { x: number; y: number }, size: Size, viewport: Size) {

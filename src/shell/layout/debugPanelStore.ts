@@ -60,11 +60,15 @@ export const DebugPanelStore = createStore<DebugPanelState>()((set, get) => {
   };
 });
 
-/** Where the debug panel stands on this screen; null where it is not offered: it is for staff, outside the phone shell. */
+/** The debug tools are for staff, outside the phone shell. */
+export const canUseAdminDebugTools = ({ isAdmin, platform }: { isAdmin: boolean; platform: Platform }): boolean =>
+  isAdmin && DEBUG_TOOLS_PLATFORMS.includes(platform);
+
+/** Where the debug panel stands on this screen; null where it is not offered. */
 export function useDebugPanelPlace(): 'docked' | 'floating' | null {
-  const isStaff = useIsStaff();
+  const isAdmin = useIsStaff();
   const isWide = useMediaQuery(desktopMediaQuery);
-  if (!isStaff || !DEBUG_TOOLS_PLATFORMS.includes(runtimeConfig.platform)) return null;
+  if (!canUseAdminDebugTools({ isAdmin, platform: runtimeConfig.platform })) return null;
   return isWide ? 'docked' : 'floating';
 }
 

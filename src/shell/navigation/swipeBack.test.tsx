@@ -1,15 +1,15 @@
 import { act } from 'react';
-import { Link, MemoryRouter, useLocation } from 'react-router';
+import { Link, MemoryRouter, type Location } from 'react-router';
 import { afterEach, expect, it, vi } from 'vitest';
 import { render } from '#core/testing/render.ts';
 import { LayoutModeProvider } from './layoutMode.tsx';
-import { PageStack } from './PageStack.tsx';
+import { StackedPageTransitions } from './StackedPageTransitions.tsx';
 import { swipeBackEnabled } from './swipeBack.ts';
 
 vi.hoisted(() => (window.VeskShell = { platform: 'ios' }));
 afterEach(() => void vi.useRealTimers());
 
-const Page = () => <Link to="/moments">{useLocation().pathname}</Link>;
+const Page = ({ routeLocation }: { routeLocation: Location }) => <Link to="/moments">{routeLocation.pathname}</Link>;
 
 it.each([
   ['a slow drag of 100 px', 100, 10, '/moments'],
@@ -22,7 +22,7 @@ it.each([
   const screen = await render(
     <MemoryRouter initialEntries={['/feed']}>
       <LayoutModeProvider mode="mobile">
-        <PageStack routes={[{ path: '*', element: <Page /> }]} />
+        <StackedPageTransitions Routes={Page} />
       </LayoutModeProvider>
     </MemoryRouter>,
   );

@@ -31,11 +31,11 @@ type InstallResult = 'installed' | 'not-available' | 'unsupported';
 
 /** Brings the newest release onto this device, or sets it on its way. Fails when the shell reports a failure. */
 export async function installAppUpdate(): Promise<InstallResult> {
-  if (platform === 'android') return installApk();
+  if (platform === 'android') return downloadAndInstallApk();
   return platform === 'tauri' ? updateDesktop() : 'unsupported';
 }
 
-async function installApk(): Promise<InstallResult> {
+async function downloadAndInstallApk(): Promise<InstallResult> {
   const installer = getShellPlugin<ApkInstaller>('ApkInstaller');
   if (!installer) return 'not-available';
   await installer.downloadAndInstall({ url: '/app/download/android', origin: apiBaseUrl.replace(/\/api$/, '') });
