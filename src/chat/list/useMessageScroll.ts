@@ -18,6 +18,7 @@ import {
 
 const ASSUMED_ROW_HEIGHT_PX = 48;
 const EXTRA_ROWS = 5;
+const NEAR_ROWS = 40;
 const BELOW_EVERYTHING_PX = 1e9;
 /** Older messages are asked for before the reader has come to the first one. */
 const OLDER_MARGIN_PX = 400;
@@ -188,7 +189,9 @@ export function useMessageScroll(options: ScrollOptions) {
     const frame = requestAnimationFrame(() => {
       // Whoever looks for an old message is not to be taken away by a new one.
       reader.current.isFollowing = false;
-      list.scrollToIndex(index, { align: 'center', behavior: 'smooth' });
+      // On a long way there would be nothing but empty rows to see.
+      const isNear = Math.abs(index - (list.range?.startIndex ?? index)) < NEAR_ROWS;
+      list.scrollToIndex(index, { align: 'center', behavior: isNear ? 'smooth' : 'auto' });
     });
     return () => cancelAnimationFrame(frame);
   }, [focusedKey, keys, list]);

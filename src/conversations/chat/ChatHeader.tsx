@@ -18,29 +18,36 @@ import { useFriendship } from './useFriendship.ts';
 interface ChatHeaderProps {
   conversation: PrivateConversation;
   /** The user has just written, so that a character may be seen to type. */
-  isAnswerExpected: boolean;
+  isAnswerExpected?: boolean;
+  /** Leads to what the two have said in WeChat. */
+  onOpenRecord?: () => void;
+  /** Given over that record, which can only be read. */
+  record?: { onLeave: () => void; onOpenActions: () => void };
   onShare?: () => void;
   onOpenOptions?: () => void;
 }
 
 /** With whom one talks, how they are, and what can be done about it. */
-export function ChatHeader({ conversation, isAnswerExpected, onShare, onOpenOptions }: ChatHeaderProps) {
+export function ChatHeader({ conversation, record, onShare, onOpenOptions, ...props }: ChatHeaderProps) {
   const { agentName, characterId, peerUserId, desktopPresence } = conversation;
   const isDesktop = useIsDesktop();
   const navigation = useStackNavigation();
   const profilePath = characterId
     ? characterProfilePath(characterId)
     : peerUserId && senderProfilePath({ kind: 'user', id: peerUserId });
-  const openProfile = () => profilePath && navigation.push(profilePath);
+  const openProfile = () => !record && profilePath && navigation.push(profilePath);
 
   return (
     <PageChrome showDesktop width={isDesktop ? 'full' : 'chat'} containerClassName="md:py-2.5">
       <div className="flex min-h-11 items-center gap-2 md:gap-3">
-        {!isDesktop && <BackButton conversationId={conversation.agentId} testId="chat-header-btn-back" />}
+        {!isDesktop && (
+          <BackButton conversationId={conversation.agentId} testId="chat-header-btn-back" onBack={record?.onLeave} />
+        )}
         <button
           type="button"
           aria-label={agentName}
           data-testid="chat-header-avatar"
+          disabled={Boolean(record)}
           onClick={openProfile}
           className="shrink-0 rounded-full"
         >
@@ -51,6 +58,7 @@ export function ChatHeader({ conversation, isAnswerExpected, onShare, onOpenOpti
             <h1 className="text-md flex min-w-0 leading-5">
               <button type="button" data-testid="chat-header-name" onClick={openProfile} className="truncate">
                 {agentName}
+                {record && ' · 微信记录'}
               </button>
             </h1>
             {desktopPresence?.connected && (
@@ -58,12 +66,26 @@ export function ChatHeader({ conversation, isAnswerExpected, onShare, onOpenOpti
                 <DesktopConnectionBadge presence={desktopPresence} />
               </span>
             )}
-            {characterId && <ChatWechatButton conversation={{ ...conversation, characterId }} />}
+            {characterId && (
+              <ChatWechatButton conversation={{ ...conversation, characterId }} onOpenRecord={props.onOpenRecord} />
+            )}
           </div>
-          <StatusLine conversation={conversation} isAnswerExpected={isAnswerExpected} />
+          <StatusLine
+            conversation={conversation}
+            isRecord={Boolean(record)}
+            isAnswerExpected={props.isAnswerExpected}
+          />
         </div>
         <FriendPill conversation={conversation} />
         <div className="-mr-2 flex">
+          {record && (
+            <HeaderButton
+              testId="wechat-record-menu-btn"
+              label="打开微信记录操作"
+              icon={<Ellipsis size={20} />}
+              onClick={record.onOpenActions}
+            />
+          )}
           {onShare && (
             <HeaderButton
               testId="chat-header-share-btn"
@@ -91,14 +113,19 @@ export function ChatHeader({ conversation, isAnswerExpected, onShare, onOpenOpti
 
 const presenceDots = { online: 'bg-online', busy: 'bg-busy', offline: 'bg-offline' };
 
-function StatusLine({ conversation, isAnswerExpected }: Pick<ChatHeaderProps, 'conversation' | 'isAnswerExpected'>) {
+interface StatusLineProps extends Pick<ChatHeaderProps, 'conversation' | 'isAnswerExpected'> {
+  isRecord: boolean;
+}
+
+function StatusLine({ conversation, isAnswerExpected, isRecord }: StatusLineProps) {
   const cuePhase = useStore(ChatRuntimeStore, (state) => state.replyCuePhase);
   const { characterId, peerUserId, presenceStatus } = conversation;
   const isPerson = !characterId && Boolean(peerUserId);
   const isAnswering = isAnswerExpected && cuePhase !== 'idle';
 
   let text = presenceStatusLabel(presenceStatus);
-  if (isPerson) text = '真人好友';
+  if (isRecord) text = '微信记录只读保存';
+  else if (isPerson) text = '真人好友';
   else if (isAnswering) text = cuePhase === 'speaking' ? '对方正在说话...' : '对方正在输入中...';
   const dot = isAnswering ? 'animate-spark bg-spark' : presenceDots[normalizePresenceStatus(presenceStatus)];
   return (

@@ -10,10 +10,12 @@ import { usePageIsActive } from '#shell/navigation/pageActivity.ts';
 
 interface ChatWechatButtonProps {
   conversation: PrivateConversation & { characterId: string };
+  /** Given when there is a record of what the two have said in WeChat. */
+  onOpenRecord?: () => void;
 }
 
-/** How the character's link to WeChat is; leads to its state, or to the code that makes one. */
-export function ChatWechatButton({ conversation }: ChatWechatButtonProps) {
+/** How the character's link to WeChat is; leads to what was said there, to its state, or to the code that makes one. */
+export function ChatWechatButton({ conversation, onOpenRecord }: ChatWechatButtonProps) {
   const { agentId: conversationId, characterId, agentName, wechatConnected } = conversation;
   const isActive = usePageIsActive();
   const query = useQuery({
@@ -30,14 +32,15 @@ export function ChatWechatButton({ conversation }: ChatWechatButtonProps) {
   });
   const [dialog, setDialog] = useState<'status' | 'bind' | 'rebind' | null>(null);
   const close = () => setDialog(null);
+  const label = isLinked ? '查看微信连接状态' : '接入微信';
 
   return (
     <span className="relative flex shrink-0">
       <button
         type="button"
-        aria-label={isLinked ? '查看微信连接状态' : '接入微信'}
+        aria-label={onOpenRecord ? '查看微信记录' : label}
         data-testid="chat-header-open-wechat-transcript"
-        onClick={() => setDialog(isLinked ? 'status' : 'bind')}
+        onClick={onOpenRecord ?? (() => setDialog(isLinked ? 'status' : 'bind'))}
         className="relative flex rounded-full after:absolute after:-inset-2"
       >
         <WechatBindingBadge

@@ -19,8 +19,15 @@ export const HeaderButton = ({ testId, label, icon, onClick }: HeaderButtonProps
   </Button>
 );
 
+interface BackButtonProps {
+  conversationId: string;
+  testId: string;
+  /** Instead of going back to the list. */
+  onBack?: () => void;
+}
+
 /** On a phone: the way back to the list, and how much is unread there. */
-export function BackButton({ conversationId, testId }: { conversationId: string; testId: string }) {
+export function BackButton({ conversationId, testId, onBack }: BackButtonProps) {
   const { layout } = useI18n();
   const navigation = useStackNavigation();
   return (
@@ -29,7 +36,7 @@ export function BackButton({ conversationId, testId }: { conversationId: string;
       size="icon"
       aria-label={layout.go_back}
       data-testid={testId}
-      onClick={() => navigation.back({ fallbackPath: '/messages' })}
+      onClick={onBack ?? (() => navigation.back({ fallbackPath: '/messages' }))}
       className="text-foreground relative -ml-2"
     >
       <ChevronLeft size={24} />

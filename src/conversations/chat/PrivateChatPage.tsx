@@ -1,52 +1,73 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { useRef, type RefObject } from 'react';
-import { characterDetailQueryOptions } from '#chat/characterQueries.ts';
+import { useQuery } from '@tanstack/react-query';
+import { type RefObject, useRef, useState } from 'react';
 import { ChatDock } from '#chat/composer/ChatDock.tsx';
 import { GuestQuotaBanner } from '#chat/composer/GuestQuotaBanner.tsx';
 import type { PrivateConversation } from '#conversations/home/privateConversation.ts';
+import { RecentWechatEntry } from '#conversations/records/RecentWechatEntry.tsx';
+import { useWechatRecordView } from '#conversations/records/useWechatRecordView.ts';
+import { WechatRecordPage } from '#conversations/records/WechatRecordPage.tsx';
 import { getConversationUnavailableNotice } from '#core/messages/preview.ts';
 import { useToast } from '#shell/ui/useToast.tsx';
 import { ChatFrame, ChatNotice } from './ChatFrame.tsx';
 import { ChatHeader } from './ChatHeader.tsx';
+import { ChatOptions } from './ChatOptions.tsx';
 import { conversationSettingsQuery } from './conversationQueries.ts';
 import { PrivateMessages } from './PrivateMessages.tsx';
+import { ShareCharacter } from './ShareCharacter.tsx';
 import { useConversationActions } from './useConversationActions.ts';
 import { useConversationEntry } from './useConversationEntry.ts';
 import { useConversationHistory } from './useConversationHistory.ts';
 import { useReplyWatch } from './useReplyWatch.ts';
 import { useSendErrors } from './useSendErrors.ts';
+import { useVoiceNotice } from './useVoiceNotice.ts';
 
-/** A conversation with one character or one person. */
+/** A conversation with one character or one person, or what was said with the character in WeChat. */
 export function PrivateChatPage(conversation: PrivateConversation) {
   const voiceNoticeRef = useRef(false);
+  const [isRecordOpen, setIsRecordOpen] = useWechatRecordView();
+  const { agentId, characterId, wechatThread: thread } = conversation;
+  if (isRecordOpen && thread && characterId) {
+    const record = { ...conversation, characterId };
+    return (
+      <WechatRecordPage
+        key={thread.conversationId}
+        conversation={record}
+        threadId={thread.conversationId}
+        onLeave={() => setIsRecordOpen(false)}
+        voiceNoticeRef={voiceNoticeRef}
+      />
+    );
+  }
   // A desktop goes from one conversation to another without leaving the page.
-  return <PrivateChat key={conversation.agentId} conversation={conversation} voiceNoticeRef={voiceNoticeRef} />;
+  return (
+    <PrivateChat
+      key={agentId}
+      conversation={conversation}
+      onOpenRecord={() => setIsRecordOpen(true)}
+      voiceNoticeRef={voiceNoticeRef}
+    />
+  );
 }
 
 interface PrivateChatProps {
   conversation: PrivateConversation;
+  onOpenRecord: () => void;
   voiceNoticeRef: RefObject<boolean>;
 }
 
-function PrivateChat({ conversation, voiceNoticeRef }: PrivateChatProps) {
-  const { agentId: conversationId, agentName, characterId, unavailableReason } = conversation;
-  const client = useQueryClient();
+function PrivateChat({ conversation, onOpenRecord, voiceNoticeRef }: PrivateChatProps) {
+  const { agentId: conversationId, agentName, characterId, unavailableReason, wechatThread } = conversation;
   const [toast, showToast] = useToast(3000, 'chat-action-toast');
+  const [opened, setOpened] = useState<'options' | 'share' | null>(null);
+  const close = () => setOpened(null);
 
   useConversationEntry(conversationId, { tellService: true });
   const { isLoaded, isHydrating } = useConversationHistory(conversationId);
-  const { isQuickReplyWindowOpen, noteMessageSent } = useReplyWatch(conversationId);
-  const { focusedMessageId } = useConversationActions(conversationId);
+  const { isQuickReplyWindowOpen, noteMessageSent, stopWaiting } = useReplyWatch(conversationId);
+  const actions = useConversationActions(conversationId);
   const { data: { settings } = {} } = useQuery(conversationSettingsQuery(conversationId));
   const handleSendError = useSendErrors(conversationId, showToast);
-
-  const mentionVoice = async () => {
-    if (!characterId || voiceNoticeRef.current) return;
-    const { agent } = await client.fetchQuery({ ...characterDetailQueryOptions(characterId), staleTime: 30_000 });
-    if (agent.voiceId || voiceNoticeRef.current) return;
-    voiceNoticeRef.current = true;
-    showToast('当前角色未个性化语音，需要在侧边栏角色编辑进行语音个性化设置');
-  };
+  const mentionVoice = useVoiceNotice(characterId, voiceNoticeRef, showToast);
 
   const notice = unavailableReason && getConversationUnavailableNotice(unavailableReason);
   return (
@@ -54,7 +75,15 @@ function PrivateChat({ conversation, voiceNoticeRef }: PrivateChatProps) {
       conversationId={conversationId}
       isLoaded={isLoaded}
       background={settings}
-      header={<ChatHeader conversation={conversation} isAnswerExpected={isQuickReplyWindowOpen} />}
+      header={
+        <ChatHeader
+          conversation={conversation}
+          isAnswerExpected={isQuickReplyWindowOpen}
+          onOpenRecord={wechatThread ? onOpenRecord : undefined}
+          onShare={characterId ? () => setOpened('share') : undefined}
+          onOpenOptions={() => setOpened('options')}
+        />
+      }
       footer={
         notice ? (
           <ChatNotice title={notice.title} message={notice.message} testId="chat-unavailable-panel" />
@@ -70,17 +99,35 @@ function PrivateChat({ conversation, voiceNoticeRef }: PrivateChatProps) {
       }
     >
       <GuestQuotaBanner />
+      {wechatThread && <RecentWechatEntry thread={wechatThread} onOpen={onOpenRecord} />}
       <PrivateMessages
         conversation={conversation}
         settings={settings}
         isLoaded={isLoaded}
         isHistoryHydrating={isHydrating}
-        focusedMessageId={focusedMessageId}
+        focusedMessageId={actions.focusedMessageId}
         onSent={noteMessageSent}
         onSendError={handleSendError}
-        onVoiceNotPersonalized={() => void mentionVoice().catch(() => {})}
+        onVoiceNotPersonalized={mentionVoice}
         say={showToast}
       />
+      <ChatOptions
+        conversation={conversation}
+        settings={settings}
+        actions={actions}
+        isOpen={opened === 'options'}
+        onClose={close}
+        onReset={stopWaiting}
+        say={showToast}
+      />
+      {characterId && (
+        <ShareCharacter
+          conversation={{ ...conversation, characterId }}
+          isOpen={opened === 'share'}
+          onClose={close}
+          say={showToast}
+        />
+      )}
       {toast}
     </ChatFrame>
   );

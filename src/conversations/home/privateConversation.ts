@@ -1,5 +1,5 @@
 import type { AvatarVariants } from '#core/media/types.ts';
-import type { Conversation, ConversationCharacter, UnavailableReason } from '#core/messages/types.ts';
+import type { Conversation, ConversationCharacter, UnavailableReason, WechatThread } from '#core/messages/types.ts';
 
 /** One conversation with a character, or with a person, as its page takes it. */
 export interface PrivateConversation {
@@ -20,6 +20,8 @@ export interface PrivateConversation {
   initialMuted: boolean;
   sessionMode?: string;
   unavailableReason?: UnavailableReason;
+  /** What the two have said in WeChat. */
+  wechatThread?: WechatThread | null;
 }
 
 const friendship = ({ peerUser, character }: Conversation) => {
@@ -45,6 +47,7 @@ export function buildPrivateChatProps(conversation: Conversation): PrivateConver
     initialMuted: conversation.muted ?? false,
     sessionMode: conversation.sessionMode,
     unavailableReason: conversation.unavailableReason,
+    wechatThread: conversation.wechatThread,
   };
 }
 

@@ -1,5 +1,5 @@
 import { Copy, Download, MessageCircle, Share2, UsersRound } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { copyTextToClipboard } from '#core/platform/clipboard.ts';
 import { OverlayHeader } from '#shell/overlays/OverlayHeader.tsx';
 import { ResponsiveDialog } from '#shell/overlays/ResponsiveDialog.tsx';
@@ -33,7 +33,7 @@ interface ShareSheetProps {
 /** Shares one thing of the service: as a link, as a QR code, through WeChat. */
 export function ShareSheet({ isOpen, resource, onClose, onToast, ...props }: ShareSheetProps) {
   const { extraActions = [], testIdPrefix = 'share-sheet' } = props;
-  const code = useRef<HTMLSpanElement>(null);
+  const [codeBox, setCodeBox] = useState<HTMLElement | null>(null);
   const [busyId, setBusyId] = useState<string | null>(null);
   if (!resource) return null;
 
@@ -43,7 +43,7 @@ export function ShareSheet({ isOpen, resource, onClose, onToast, ...props }: Sha
       () => onToast('复制失败，请稍后再试'),
     );
   const download = async () => {
-    const drawing = code.current?.querySelector('svg');
+    const drawing = codeBox?.querySelector('svg');
     if (!drawing) return onToast('二维码暂时不可用');
     return downloadQrCodePng(drawing, qrDownloadFileName(resource)).then(
       () => onToast('二维码已下载'),
@@ -111,7 +111,7 @@ export function ShareSheet({ isOpen, resource, onClose, onToast, ...props }: Sha
       />
       <div className="bg-surface mt-5 flex items-center gap-4 rounded-2xl border p-3">
         <span
-          ref={code}
+          ref={setCodeBox}
           data-testid={`${testIdPrefix}-qr`}
           className="grid size-26 shrink-0 place-items-center rounded-lg bg-white"
         >
@@ -155,7 +155,7 @@ const ShareActionButton = ({ icon, label, description, busy, onClick, testId }: 
       {busy ? <Spinner /> : (icon ?? <Share2 />)}
     </span>
     <span className="min-w-0">
-      <span className="block truncate text-sm font-medium">{label}</span>
+      <span className="block text-sm font-medium">{label}</span>
       {description && <span className="text-muted block text-xs">{description}</span>}
     </span>
   </button>

@@ -1,0 +1,20 @@
+import { useQueryClient } from '@tanstack/react-query';
+import type { RefObject } from 'react';
+import { characterDetailQueryOptions } from '#chat/characterQueries.ts';
+
+/** Gives what is called when the user lets a message be read aloud: says once that the character has no voice yet. */
+export function useVoiceNotice(
+  characterId: string | undefined,
+  wasGivenRef: RefObject<boolean>,
+  say: (message: string) => void,
+): () => void {
+  const client = useQueryClient();
+  const mention = async () => {
+    if (!characterId || wasGivenRef.current) return;
+    const { agent } = await client.fetchQuery({ ...characterDetailQueryOptions(characterId), staleTime: 30_000 });
+    if (agent.voiceId || wasGivenRef.current) return;
+    wasGivenRef.current = true;
+    say('当前角色未个性化语音，需要在侧边栏角色编辑进行语音个性化设置');
+  };
+  return () => void mention().catch(() => {});
+}
