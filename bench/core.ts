@@ -13,15 +13,16 @@ const id = 'c1';
 /** The length of a page that has been in use for a while. */
 const OPENED = 500;
 
-const messagesFrom = (first: number, count: number): ServerMessage[] =>
-  Array.from({ length: count }, (_, i) => ({
-    id: `m${first + i}`,
-    seq: first + i,
-    senderType: 'agent',
-    senderId: 'a1',
-    content: `message ${first + i}`,
-    createdAt: new Date((first + i) * 1000).toISOString(),
-  }));
+const message = (seq: number): ServerMessage => ({
+  id: `m${seq}`,
+  seq,
+  senderType: 'agent',
+  senderId: 'a1',
+  content: `message ${seq}`,
+  createdAt: new Date(seq * 1000).toISOString(),
+});
+
+const messagesFrom = (first: number, count: number) => Array.from({ length: count }, (_, i) => message(first + i));
 
 let answer: ServerMessage[] = [];
 // Neither the network nor the device's database belongs to what is measured.
@@ -39,20 +40,24 @@ async function openConversation(messages: number): Promise<void> {
   await syncConversation(queryClient, id);
 }
 
-/** How many times as much 5,000 missed messages cost as 1,000: medians of runs taken in turn. */
-async function compare(road: string, receive: (missed: ServerMessage[]) => unknown): Promise<void> {
-  const times = new Map([1000, 5000].map((size) => [size, [] as number[]]));
-  for (let round = 0; round < 45; round++) {
-    for (const [size, taken] of times) {
-      await openConversation(OPENED);
-      answer = messagesFrom(OPENED + 1, size);
-      const start = performance.now();
-      await receive(answer);
-      if (round >= 5) taken.push(performance.now() - start);
-    }
+/** How many times as much 5,000 missed messages cost as 1,000: the median of many comparisons. */
+async function compare(road: string, receive: (missed: number) => Promise<unknown>): Promise<void> {
+  const measure = async (size: number) => {
+    await openConversation(OPENED);
+    const start = performance.now();
+    await receive(size);
+    return performance.now() - start;
+  };
+  const ratios: number[] = [];
+  for (let round = 0; round < 25; round++) {
+    const large = await measure(5000);
+    // As long a time for both, so that whatever else the machine does falls on both.
+    let small = 0;
+    for (let run = 0; run < 5; run++) small += (await measure(1000)) / 5;
+    if (round >= 5) ratios.push(large / small);
   }
-  const [small = NaN, large = NaN] = Array.from(times.values(), (taken) => taken.toSorted((a, b) => a - b)[20]);
-  console.log(`5,000 missed messages ${road}: ${(large / small).toFixed(1)} times the cost of 1,000 (at most 5.5)`);
+  const median = ratios.toSorted((a, b) => a - b)[10] ?? NaN;
+  console.log(`5,000 missed messages ${road}: ${median.toFixed(1)} times the cost of 1,000 (at most 5.5)`);
 }
 
 /** What a reply does to a long page while its text streams in, ten pieces a frame. */
@@ -74,10 +79,13 @@ async function countChanges(): Promise<void> {
 }
 
 await countChanges();
-await compare('in one answer', () => syncConversation(queryClient, id, 'newer'));
+await compare('in one answer', (missed) => {
+  answer = messagesFrom(OPENED + 1, missed);
+  return syncConversation(queryClient, id, 'newer');
+});
 await compare('one by one', async (missed) => {
-  for (const message of missed) {
-    receiveMessage(queryClient, id, normalizeChatMessage(message));
+  for (let i = 1; i <= missed; i++) {
+    receiveMessage(queryClient, id, normalizeChatMessage(message(OPENED + i)));
     await Promise.resolve(); // as between two frames of the socket
   }
 });

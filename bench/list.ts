@@ -1,6 +1,6 @@
 // What a long conversation costs its reader: counts and distances, which are the same on any machine.
 import { type OpenPage, withApplication } from './support/application.ts';
-import { installReader } from './support/reader.ts';
+import { installReader, movements } from '../tests/support/reader.ts';
 
 type Chat = OpenPage & { conversationId: string };
 
@@ -43,37 +43,8 @@ async function measureStream({ page, conversationId }: Chat) {
 }
 
 async function measureStillness({ page, conversationId }: Chat) {
-  const still = (what: string, moved: number) => report(`${what}, pixels that the message being read moves`, moved, 1);
-
-  // The older messages arrive when the reader has come to rest near the first one.
-  let answer = () => {};
-  const isAsked = new Promise<void>((asked) => {
-    void page.route(/[?&]before=/, async (route) => {
-      await new Promise<void>((ready) => {
-        answer = ready;
-        asked();
-      });
-      await route.continue();
-    });
-  });
-  await page.mouse.move(195, 400);
-  while ((await page.evaluate(() => window.reader.distanceFromTop())) > 100) await page.mouse.wheel(0, -500);
-  await isAsked;
-  const loaded = page.waitForResponse(/[?&]before=/);
-  const moved = page.evaluate(() => window.reader.movement(() => window.reader.frames(60)));
-  answer();
-  await loaded;
-  still('Older messages come in above', await moved);
-
-  const picture = encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="600" height="900"/>');
-  const message = { id: 'picture', seq: 9000, contentType: 'image', content: `data:image/svg+xml,${picture}` };
-  const receive = (payload: object) =>
-    page.evaluate((data) => window.reader.movement(() => window.reader.receive('MESSAGE', data)), payload);
-  still('A picture comes in below', await receive({ conversationId, message }));
-  still(
-    'A reply streams in below',
-    await page.evaluate((id) => window.reader.movement(() => window.reader.stream(id, 200)), conversationId),
-  );
+  for (const [what, pixels] of Object.entries(await movements(page, conversationId)))
+    report(`${what}, pixels that the message being read moves`, pixels, 1);
 }
 
 async function measureScrolling({ page, devtools }: Chat, slowness: number, limit: number) {

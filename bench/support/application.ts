@@ -2,53 +2,7 @@
 import { spawn } from 'node:child_process';
 import { type CDPSession, chromium, type Page } from '@playwright/test';
 import type { FreshUser, UserWishes } from '../../local-backend/api/test.ts';
-
-/** Counts what React draws: commits, components, and the components in each row of a message list. */
-function countRenders() {
-  const counts = { commits: 0, renders: 0, rows: {} as Record<string, number> };
-  interface Fiber {
-    tag: number;
-    flags: number;
-    child: Fiber | null;
-    sibling: Fiber | null;
-    alternate: Fiber | null;
-    memoizedProps: Record<string, unknown> | null;
-  }
-  const visit = (now: Fiber, old: Fiber | null, rowAbove?: string) => {
-    const row = (now.tag === 5 && (now.memoizedProps?.['data-message-id'] as string)) || rowAbove;
-    if ([0, 1, 11, 14, 15].includes(now.tag) && now.flags & 1) {
-      counts.renders++;
-      if (row) counts.rows[row] = (counts.rows[row] ?? 0) + 1;
-    }
-    if (old && now.child === old.child) return;
-    for (let child = now.child; child; child = child.sibling) visit(child, old && child.alternate, row);
-  };
-  const hook = {
-    supportsFiber: true,
-    inject: () => 1,
-    onCommitFiberUnmount() {},
-    onPostCommitFiberRoot() {},
-    onCommitFiberRoot(_: number, { current }: { current: Fiber }) {
-      counts.commits++;
-      visit(current, current.alternate);
-    },
-  };
-  /** For frames that seem to come from the service. */
-  class KnownSocket extends WebSocket {
-    constructor(url: string) {
-      super(url);
-      window.lastSocket = this;
-    }
-  }
-  Object.assign(window, { counts, __REACT_DEVTOOLS_GLOBAL_HOOK__: hook, WebSocket: KnownSocket });
-}
-
-declare global {
-  interface Window {
-    counts: { commits: number; renders: number; rows: Record<string, number> };
-    lastSocket: WebSocket;
-  }
-}
+import { countRenders } from '../../tests/support/reader.ts';
 
 const port = process.env['PORT'] ?? '3190';
 const site = `http://localhost:${port}`;

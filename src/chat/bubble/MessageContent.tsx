@@ -9,6 +9,7 @@ import { MessagePictures } from './MessagePictures.tsx';
 import { imagePartsOf, pictureAddress } from './pictures.ts';
 import { renderLightNovelText } from './text/lightNovel.tsx';
 import { renderMessageText, renderPlainMessageText } from './text/messageText.tsx';
+import { wasWatched } from './wasWatched.ts';
 
 /** The words in a message's parts. */
 const partTextOf = ({ parts }: ChatMessage): string =>
@@ -73,7 +74,7 @@ interface TextBubbleProps extends MessageContentProps {
   words: string;
 }
 
-function TextBubble({ message: { isStreaming }, align, variant, offlineActionTestId, words }: TextBubbleProps) {
+function TextBubble({ message, align, variant, offlineActionTestId, words }: TextBubbleProps) {
   const isNovel = align === 'left' && variant === 'light_novel';
   return (
     <div
@@ -81,13 +82,15 @@ function TextBubble({ message: { isStreaming }, align, variant, offlineActionTes
         'max-w-full px-3.5 py-2.5 text-md wrap-anywhere whitespace-pre-wrap',
         align === 'right' ? 'bubble-own' : 'bubble-other',
         isNovel && 'px-5 py-4',
-        // Lines that have been read don't jump while more words come.
-        isStreaming && 'text-wrap',
+        // Lines that have been read don't jump, neither while more words come nor when all are there.
+        wasWatched(message) && 'text-wrap',
       )}
     >
       {align === 'right' && renderPlainMessageText(words)}
       {align === 'left' && (isNovel ? renderLightNovelText(words) : renderMessageText(words, offlineActionTestId))}
-      {isStreaming && <span className="animate-spark bg-spark ml-1.5 inline-block size-2 rounded-full align-middle" />}
+      {message.isStreaming && (
+        <span className="animate-spark bg-spark ml-1.5 inline-block size-2 rounded-full align-middle" />
+      )}
     </div>
   );
 }

@@ -4,8 +4,9 @@ import { mergeClassNames } from '#core/lib/classNames.ts';
 import type { AvatarVariants } from '#core/media/types.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
-import { MessageActions, type MenuTarget, type ShownRows } from './MessageActions.tsx';
+import { MessageActions, type MenuTarget } from './MessageActions.tsx';
 import { MessageScroller } from './MessageScroller.tsx';
+import type { NamedRows } from './useMessageRows.ts';
 
 export interface ChatMessageListProps {
   /** In a group senders have names, and replies stay whole. Its test ids begin with "group-chat". */
@@ -59,7 +60,7 @@ export const ChatMessageList = memo(function ChatMessageList(props: ChatMessageL
 /** The rows are drawn apart from what is done with them: while a reply streams in, only they are. */
 function Messages({ conversationId, ...props }: ChatMessageListProps & { conversationId: string }) {
   const testIdPrefix = props.mode === 'group' ? 'group-chat' : 'chat';
-  const shownRef = useRef<ShownRows>({ rows: [], keys: [] });
+  const shownRef = useRef<NamedRows>({ rows: [], keys: [] });
   const [menu, setMenu] = useState<MenuTarget | null>(null);
   const [selection, setSelection] = useState<readonly string[] | null>(null);
   return (

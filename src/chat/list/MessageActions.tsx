@@ -8,9 +8,7 @@ import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
 import type { ChatMessageListProps } from './ChatMessageList.tsx';
 import { MessageSelectionBar } from './MessageSelectionBar.tsx';
 import type { MessageRow } from './rows.ts';
-import type { MessageRows } from './useMessageRows.ts';
-
-export type ShownRows = Pick<MessageRows, 'rows' | 'keys'>;
+import type { NamedRows } from './useMessageRows.ts';
 
 export interface MenuTarget {
   key: string;
@@ -20,7 +18,7 @@ export interface MenuTarget {
 
 interface MessageActionsProps {
   list: ChatMessageListProps;
-  shownRef: RefObject<ShownRows>;
+  shownRef: RefObject<NamedRows>;
   testIdPrefix: string;
   menu: MenuTarget | null;
   onMenuClose: () => void;

@@ -9,12 +9,12 @@ import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import type { ChatMessageListProps } from './ChatMessageList.tsx';
-import { ignoreFailure, type MenuTarget, type ShownRows } from './MessageActions.tsx';
+import { ignoreFailure, type MenuTarget } from './MessageActions.tsx';
 import { MessageAnnouncer } from './MessageAnnouncer.tsx';
 import { MessageRowView, type RowActions } from './MessageRowView.tsx';
 import { MAX_SELECTED_MESSAGES } from './MessageSelectionBar.tsx';
 import { getConversationPresentation, type MessageRow } from './rows.ts';
-import { useMessageRows } from './useMessageRows.ts';
+import { type NamedRows, useMessageRows } from './useMessageRows.ts';
 import { useMessageScroll } from './useMessageScroll.ts';
 
 /** Room for the sign that older messages are coming. */
@@ -24,7 +24,7 @@ interface MessageScrollerProps extends ChatMessageListProps {
   conversationId: string;
   testIdPrefix: string;
   /** Where the actions find the rows when they need them. */
-  shownRef: RefObject<ShownRows>;
+  shownRef: RefObject<NamedRows>;
   onMenuOpen: (target: MenuTarget) => void;
   selection: readonly string[] | null;
   onSelectionChange: (selection: readonly string[]) => void;
@@ -38,7 +38,7 @@ export function MessageScroller({ conversationId, testIdPrefix, shownRef, select
 
   const messages = useLoadedMessages(conversationId);
   const presentation = getConversationPresentation(props.interactionMode, props.sessionMode);
-  const { rows, keys, keyOf } = useMessageRows(messages, {
+  const { rows, keys, keyOf, blockKeys, rowsOfBlock } = useMessageRows(messages, {
     mode,
     splitAgentMessages: mode === 'direct' && presentation.splitAgentMessages,
     omittedMessageId: props.omittedMessageId,
@@ -46,7 +46,7 @@ export function MessageScroller({ conversationId, testIdPrefix, shownRef, select
   const isFocused = ({ id, cutFrom }: MessageRow) => (cutFrom?.id ?? id) === focusedMessageId;
 
   const { box, list, holdRow, jumpCount, jumpToLatest } = useMessageScroll({
-    keys,
+    keys: blockKeys,
     newestRole: rows.at(-1)?.role,
     paddingStart: hasMore || isLoadingOlder ? TOP_PX : 0,
     isHistoryHydrating,
@@ -86,6 +86,26 @@ export function MessageScroller({ conversationId, testIdPrefix, shownRef, select
     };
   });
 
+  const drawRow = (row: MessageRow) => (
+    <MessageRowView
+      key={keyOf(row)}
+      row={row}
+      mode={mode}
+      presentation={presentation}
+      agentName={nameOf(row)}
+      avatar={memberAvatarMap?.get(row.senderId ?? '') ?? props.agentAvatar}
+      avatarVariants={mode === 'group' ? undefined : props.agentAvatarVariants}
+      userAvatar={user?.avatarUrl}
+      userAvatarVariants={user?.avatarVariants}
+      hasMenu={Boolean(props.onRecallMessage ?? props.onDeleteMessage ?? props.onShareMessages)}
+      hasProfile={Boolean(onSenderClick ?? profileOf(row))}
+      isFocused={isFocused(row)}
+      isSelecting={selection !== null}
+      isSelected={selection?.includes(keyOf(row)) ?? false}
+      actions={actions}
+    />
+  );
+
   return (
     <>
       <div
@@ -99,38 +119,18 @@ export function MessageScroller({ conversationId, testIdPrefix, shownRef, select
         {/* A short conversation stands at the foot of the page. */}
         <div ref={list.containerRef} className="relative mt-auto shrink-0">
           {isLoadingOlder && <Spinner size={20} className="text-muted absolute inset-x-0 top-2.5 mx-auto" />}
-          {list.getVirtualItems().map(({ index, key }) => {
-            const row = rows[index];
-            if (!row) return null;
-            return (
-              <div
-                key={key}
-                ref={list.measureElement}
-                data-index={index}
-                data-message-id={row.id}
-                onFocus={() => holdRow(key)}
-                onPointerDown={() => holdRow(key)}
-                className="absolute inset-x-0 top-0"
-              >
-                <MessageRowView
-                  row={row}
-                  mode={mode}
-                  presentation={presentation}
-                  agentName={nameOf(row)}
-                  avatar={memberAvatarMap?.get(row.senderId ?? '') ?? props.agentAvatar}
-                  avatarVariants={mode === 'group' ? undefined : props.agentAvatarVariants}
-                  userAvatar={user?.avatarUrl}
-                  userAvatarVariants={user?.avatarVariants}
-                  hasMenu={Boolean(props.onRecallMessage ?? props.onDeleteMessage ?? props.onShareMessages)}
-                  hasProfile={Boolean(onSenderClick ?? profileOf(row))}
-                  isFocused={isFocused(row)}
-                  isSelecting={selection !== null}
-                  isSelected={selection?.includes(key) ?? false}
-                  actions={actions}
-                />
-              </div>
-            );
-          })}
+          {list.getVirtualItems().map(({ index, key }) => (
+            <div
+              key={key}
+              ref={list.measureElement}
+              data-index={index}
+              onFocus={() => holdRow(key)}
+              onPointerDown={() => holdRow(key)}
+              className="absolute inset-x-0 top-0"
+            >
+              {rowsOfBlock(index).map(drawRow)}
+            </div>
+          ))}
         </div>
         <div aria-hidden="true" className="h-4 shrink-0 sm:h-5" />
       </div>

@@ -1,6 +1,7 @@
 import type { ChatMessage } from '#core/messages/types.ts';
 import { parseToolApprovalRequest } from '#chat/cards/toolApproval.ts';
 import { splitParagraphs } from '#chat/bubble/text/pieces.ts';
+import { wasWatched } from '#chat/bubble/wasWatched.ts';
 
 // How a conversation looks
 
@@ -62,30 +63,31 @@ function cutReply(message: ChatMessage): readonly Piece[] {
   if (known) return known;
   const { toolCalls, ...rest } = message;
   const paragraphs = splitParagraphs(message.content);
-  const isWhole = paragraphs.length < 2;
   let time = Date.parse(message.timestamp);
   const pieces = paragraphs.map((content, i): Piece => {
-    const bubble: Bubble = isWhole
-      ? { ...message, content }
-      : {
-          ...rest,
-          id: `${message.id}__part_${i}`,
-          content,
-          timestamp: Number.isNaN(time) ? message.timestamp : new Date(time).toISOString(),
-          cutFrom: message,
-          // What the character asks for stands below the whole reply.
-          ...(toolCalls && i === paragraphs.length - 1 && { toolCalls }),
-        };
+    const bubble: Bubble = {
+      ...rest,
+      id: `${message.id}__part_${i}`,
+      content,
+      timestamp: Number.isNaN(time) ? message.timestamp : new Date(time).toISOString(),
+      cutFrom: message,
+      // What the character asks for stands below the whole reply.
+      ...(toolCalls && i === paragraphs.length - 1 && { toolCalls }),
+    };
     const piece = { bubble, time };
     time += revealDelay(content);
     return piece;
   });
-  piecesOf.set(message, pieces);
-  return pieces;
+  const [words = message.content] = paragraphs;
+  const whole = words === message.content ? message : { ...message, content: words };
+  const found = pieces.length > 1 ? pieces : [{ bubble: whole, time }];
+  piecesOf.set(message, found);
+  return found;
 }
 
-/** Who has watched a reply being written does not wait for its bubbles again. */
-const wasWatched = ({ localMessageId, isStreaming }: ChatMessage) => Boolean(localMessageId) || isStreaming === false;
+/** Whether a reply of this row's message stands above it, and both were watched being written as one. */
+export const isCutInPlace = ({ cutFrom }: Bubble, above: Bubble | undefined): boolean =>
+  cutFrom !== undefined && cutFrom === above?.cutFrom && wasWatched(cutFrom);
 
 /** A reply that has only begun, or that nothing came of. */
 const saysNothing = ({ role, content, contentType, fileId, parts, toolCalls, isStreaming }: ChatMessage) =>
@@ -118,6 +120,7 @@ export function splitAgentBubbles(
       continue;
     }
     const pieces = cutReply(message);
+    // Who has watched a reply being written does not wait for its bubbles again.
     const firstHidden = wasWatched(message) ? -1 : pieces.findIndex(({ time }, i) => i > 0 && time > now);
     const hidden = pieces[firstHidden];
     if (hidden) nextRevealAt = Math.min(nextRevealAt, hidden.time);

@@ -1,7 +1,13 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { ChatMessage } from '#core/messages/types.ts';
 import { createRowKeys } from './rowKeys.ts';
-import { annotateSenderGroups, BUBBLE_REVEAL_MAX_MS, type MessageRow, splitAgentBubbles } from './rows.ts';
+import {
+  annotateSenderGroups,
+  BUBBLE_REVEAL_MAX_MS,
+  isCutInPlace,
+  type MessageRow,
+  splitAgentBubbles,
+} from './rows.ts';
 
 interface RowOptions {
   mode: 'direct' | 'group';
@@ -9,11 +15,20 @@ interface RowOptions {
   omittedMessageId?: string;
 }
 
-export interface MessageRows {
+/** The rows and the name of each. */
+export interface NamedRows {
   rows: readonly MessageRow[];
-  /** The name of each row; the same list until a row comes or goes. */
   keys: readonly string[];
+}
+
+interface MessageRows extends NamedRows {
   keyOf: (message: ChatMessage) => string;
+  /**
+   * Rows that are placed as one: a reply that was watched is cut into bubbles where it stands, and nothing moves. Names
+   * them, the same list until one comes or goes.
+   */
+  blockKeys: readonly string[];
+  rowsOfBlock: (index: number) => readonly MessageRow[];
 }
 
 /** The rows of a conversation as they can be seen now; the bubbles of a new reply come one after the other. */
@@ -36,7 +51,15 @@ export function useMessageRows(messages: readonly ChatMessage[], options: RowOpt
     return () => clearTimeout(timer);
   }, [nextRevealAt, now]);
 
-  return { rows, keys: useUnchanged(rows.map(keyOf)), keyOf };
+  const keys = rows.map(keyOf);
+  const starts = [...rows.keys()].filter((i) => !isCutInPlace(rows[i]!, rows[i - 1]));
+  return {
+    rows,
+    keys,
+    keyOf,
+    blockKeys: useUnchanged(starts.map((start) => keys[start] ?? '')),
+    rowsOfBlock: (index) => rows.slice(starts[index], starts[index + 1]),
+  };
 }
 
 function useUnchanged(list: readonly string[]): readonly string[] {

@@ -96,6 +96,8 @@ export function useMessageScroll(options: ScrollOptions) {
       current.unreadCount = 0;
     } else if (current.isMoving && scrollTop < current.lastTop) {
       current.isFollowing = false;
+      // It may still be on its way to the end, and would go on when a row grows.
+      list.cancelScroll();
     }
     current.lastTop = scrollTop;
     const { unreadCount } = current;

@@ -1,3 +1,45 @@
+import type { Page } from '@playwright/test';
+
+/** Counts what React draws: commits, components, and the components in each row of a message list. */
+export function countRenders() {
+  const counts = { commits: 0, renders: 0, rows: {} as Record<string, number> };
+  interface Fiber {
+    tag: number;
+    flags: number;
+    child: Fiber | null;
+    sibling: Fiber | null;
+    alternate: Fiber | null;
+    memoizedProps: Record<string, unknown> | null;
+  }
+  const visit = (now: Fiber, old: Fiber | null, rowAbove?: string) => {
+    const row = (now.tag === 5 && (now.memoizedProps?.['data-message-id'] as string)) || rowAbove;
+    if ([0, 1, 11, 14, 15].includes(now.tag) && now.flags & 1) {
+      counts.renders++;
+      if (row) counts.rows[row] = (counts.rows[row] ?? 0) + 1;
+    }
+    if (old && now.child === old.child) return;
+    for (let child = now.child; child; child = child.sibling) visit(child, old && child.alternate, row);
+  };
+  const hook = {
+    supportsFiber: true,
+    inject: () => 1,
+    onCommitFiberUnmount() {},
+    onPostCommitFiberRoot() {},
+    onCommitFiberRoot(_: number, { current }: { current: Fiber }) {
+      counts.commits++;
+      visit(current, current.alternate);
+    },
+  };
+  /** For frames that seem to come from the service. */
+  class KnownSocket extends WebSocket {
+    constructor(url: string) {
+      super(url);
+      window.lastSocket = this;
+    }
+  }
+  Object.assign(window, { counts, __REACT_DEVTOOLS_GLOBAL_HOOK__: hook, WebSocket: KnownSocket });
+}
+
 /**
  * What a reader does in an open conversation, to be installed in the page: work that the page starts itself counts like
  * a user's.
@@ -75,6 +117,42 @@ export function installReader() {
   };
 }
 
+/** How many pixels the message being read moves while the conversation changes around it. */
+export async function movements(page: Page, conversationId: string): Promise<Record<string, number>> {
+  // The older messages arrive when the reader has come to rest near the first one.
+  let answer = () => {};
+  const isAsked = new Promise<void>((asked) => {
+    void page.route(/[?&]before=/, async (route) => {
+      await new Promise<void>((ready) => {
+        answer = ready;
+        asked();
+      });
+      await route.continue();
+    });
+  });
+  await page.getByTestId('chat-msg-list').hover();
+  while ((await page.evaluate(() => window.reader.distanceFromTop())) > 100) await page.mouse.wheel(0, -500);
+  await isAsked;
+  const arrival = page.waitForResponse(/[?&]before=/);
+  const older = page.evaluate(() => window.reader.movement(() => window.reader.frames(60)));
+  answer();
+  await arrival;
+
+  const svg = encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="600" height="900"/>');
+  const message = { id: 'picture', seq: 9000, contentType: 'image', content: `data:image/svg+xml,${svg}` };
+  return {
+    'Older messages come in above': await older,
+    'A picture comes in below': await page.evaluate(
+      (payload) => window.reader.movement(() => window.reader.receive('MESSAGE', payload)),
+      { conversationId, message },
+    ),
+    'A reply streams in below': await page.evaluate(
+      (id) => window.reader.movement(() => window.reader.stream(id, 200)),
+      conversationId,
+    ),
+  };
+}
+
 interface Reader {
   frames: (count: number) => Promise<void>;
   receive: (type: string, payload: object) => void;
@@ -87,6 +165,8 @@ interface Reader {
 
 declare global {
   interface Window {
+    counts: { commits: number; renders: number; rows: Record<string, number> };
+    lastSocket: WebSocket;
     reader: Reader;
     scrolled: ReturnType<Reader['watchScrolling']>;
   }

@@ -1,0 +1,100 @@
+import type { Page } from '@playwright/test';
+import { expectSettled, said, send } from './support/chat.ts';
+import { expect, test } from './support/fixtures.ts';
+import { countRenders, installReader, movements } from './support/reader.ts';
+
+const menuEntry = (page: Page, name: string) => page.getByTestId(`chat-msg-menu-${name}`);
+
+test('the message being read stays in its place, and a reply draws no row but its own', async ({ page, backend }) => {
+  await page.addInitScript(countRenders);
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun', messages: 200 }] });
+  const id = user.conversations['bojun'] ?? '';
+  await page.goto(`/messages/${id}`);
+  await expect(said(page).last()).toBeInViewport();
+  await page.evaluate(installReader);
+  for (const [what, pixels] of Object.entries(await movements(page, id))) expect(pixels, what).toBeLessThanOrEqual(1);
+
+  await page.getByTestId('chat-scroll-to-latest').click();
+  await expect(page.locator('.animate-spark')).toBeInViewport();
+  const drawn = await page.evaluate(async (conversationId) => {
+    await window.reader.frames(30);
+    window.counts.rows = {};
+    await window.reader.stream(conversationId, 50);
+    return Object.keys(window.counts.rows);
+  }, id);
+  expect(drawn).toEqual(['stream']);
+  await expect(page.locator('.animate-spark'), 'the list follows').toBeInViewport();
+});
+
+test('a keyboard reaches what can be done with a message; a reply in bubbles goes as one', async ({
+  page,
+  backend,
+}) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  const id = user.conversations['bojun'] ?? '';
+  await page.goto(`/messages/${id}`);
+  await expect(said(page).first()).toBeVisible();
+  const before = await said(page).count();
+  await send(page, '/paragraphs');
+  await expectSettled(page, user, id, 3);
+
+  await page.getByTestId('chat-input-box').focus();
+  await expect(async () => {
+    await page.keyboard.press('Shift+Tab');
+    await expect(page.locator('[aria-haspopup=dialog]:focus')).toBeVisible({ timeout: 100 });
+  }).toPass();
+  await page.keyboard.press('Enter');
+  await expect(menuEntry(page, 'select')).toBeVisible();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('已选 1/100')).toBeVisible();
+  await said(page).nth(-2).click();
+  await expect(page.getByText('已选 2/100')).toBeVisible();
+
+  await page.getByTestId('chat-selection-context-delete').click();
+  await page.getByTestId('chat-selection-action-confirm-btn').click();
+  await expect(said(page)).toHaveCount(before + 1);
+  await expectSettled(page, user, id, 2);
+});
+
+test('a reply that streams in is announced once, when it is finished', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun', messages: 4 }] });
+  await page.goto(`/messages/${user.conversations['bojun']}`);
+  await expect(said(page).last()).toBeVisible();
+  await page.evaluate(() => {
+    const heard: string[] = [];
+    const region = document.querySelector('[data-testid=chat-msg-list] ~ [aria-live=polite]');
+    if (!region) throw new Error('Nothing is announced.');
+    new MutationObserver(() => region.textContent && heard.push(region.textContent)).observe(region, {
+      childList: true,
+      characterData: true,
+      subtree: true,
+    });
+    Object.assign(window, { heard });
+  });
+  await send(page, '/long');
+  await expect(page.locator('.animate-spark')).toBeVisible();
+  await expect(page.locator('.animate-spark')).toHaveCount(0);
+  const end = (await said(page).last().textContent()) ?? '';
+  const heard = await page.evaluate(() => (window as unknown as { heard: string[] }).heard);
+  expect(heard).toEqual([expect.stringMatching(/^Wen Bojun: /)]);
+  expect(heard[0]?.endsWith(end)).toBe(true);
+});
+
+test('a picture stays open in the viewer while the conversation goes on', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun', messages: 4 }] });
+  const id = user.conversations['bojun'] ?? '';
+  await page.goto(`/messages/${id}`);
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByTestId('chat-btn-image').click();
+  await (await chooser).setFiles('public/icon-192.png');
+  await page.getByTestId('chat-btn-send').click();
+  await page.getByTestId('chat-bubble-image-grid-item-0').click();
+  const picture = page.getByTestId('chat-bubble-preview-image');
+  await expect(picture).toBeVisible();
+  for (let i = 0; i < 30; i++) await backend.say(id, `line ${i}`);
+  await expect(page.getByText('line 29').first()).toBeAttached();
+  await expect(picture).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(picture).toHaveCount(0);
+});
