@@ -16,7 +16,7 @@ import type { TokenPair } from '#core/session/types.ts';
 import { NetworkStatusStore } from '#core/status/networkStatus.ts';
 import { ApiError, isRefusal } from './apiError.ts';
 import { notifyApiErrorListeners } from './errorListeners.ts';
-import { isSuccess, send, type WireAnswer, type WireRequest } from './transport.ts';
+import { getNativeHttp, isSuccess, send, type WireAnswer, type WireRequest } from './transport.ts';
 
 export interface ApiOptions {
   headers?: Record<string, string>;
@@ -113,7 +113,7 @@ export function setSessionEnd(end: () => Promise<void>): void {
 }
 
 /** Sends; after a 401 renews the session and sends once more. A session that cannot be renewed ends here. */
-async function sendInSession<A extends { status: number }>(
+async function sendInSession<A extends { status: number; statusText: string }>(
   path: string,
   attempt: (token: string | null) => Promise<A>,
   client: string,
@@ -124,11 +124,13 @@ async function sendInSession<A extends { status: number }>(
   const isSignIn = path.startsWith('/auth/');
   // A new tab has no access token yet: the backend would only refuse.
   const mustRenew = !token && !isSignIn && getRefreshTokenSync() !== null;
+  let statusText = '';
   if (!mustRenew) {
     // On the pages that are open to everyone there may be no session to renew or to end.
     const hasSession = token !== null || userId !== undefined;
     const answer = await attempt(token);
     if (answer.status !== 401 || isSignIn || !hasSession) return answer;
+    ({ statusText } = answer);
   }
   // Another request may have renewed the tokens while this one was on its way.
   const renewal = getBearerToken() === token ? await renewSession() : { outcome: 'renewed' as const };
@@ -142,7 +144,7 @@ async function sendInSession<A extends { status: number }>(
   }
   // A late answer from a session that has ended must not end the next one.
   if (!isOver()) {
-    logger.warn(`${client} unauthorized: 401`, { path });
+    logger.warn(`${client} unauthorized: 401 ${statusText}`.trim(), { path });
     await endSession();
   }
   throw new Error('Unauthorized');
@@ -162,7 +164,7 @@ async function sendReported(request: WireRequest, path: string): Promise<WireAns
       reportApiNetworkError();
       const { platform, apiBaseUrl } = runtimeConfig;
       const message = error instanceof Error ? error.message : String(error);
-      logger.error('API network request failed', {
+      logger.error(`API ${getNativeHttp() ? 'native ' : ''}network request failed`, {
         path,
         url: request.url,
         method: request.method,
@@ -180,6 +182,7 @@ async function sendApiRequest<T>(path: string, request: ApiRequest = {}, query?:
   const { method = 'GET', headers, body, signal } = request;
   const route = stripApiPrefix(path);
   const url = runtimeConfig.apiBaseUrl + route + queryText(query);
+  const client = getNativeHttp() ? 'API Native Request' : 'API Request';
   const answer = await sendInSession(
     route,
     (token) => {
@@ -187,10 +190,10 @@ async function sendApiRequest<T>(path: string, request: ApiRequest = {}, query?:
       const allHeaders = { ...noCache, ...clientHeaders(token), ...contentType, ...headers };
       return sendReported({ url, method, headers: allHeaders, body, signal }, path);
     },
-    'API Request',
+    client,
   );
   if (isSuccess(answer)) return answer.data as T;
-  logger.error(`API Request failed: ${answer.status} ${answer.statusText}`.trim(), { path });
+  logger.error(`${client} failed: ${answer.status} ${answer.statusText}`.trim(), { path });
   notifyApiErrorListeners(answer.status, answer.data);
   throw toApiError(answer);
 }

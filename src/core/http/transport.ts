@@ -31,7 +31,7 @@ interface NativeHttp {
 }
 
 /** The phone shell's own HTTP client, which no cross-origin rule holds back. */
-const getNativeHttp = () => (runtimeConfig.isNativeShell ? getShellPlugin<NativeHttp>('NativeHttp') : undefined);
+export const getNativeHttp = () => (runtimeConfig.isNativeShell ? getShellPlugin<NativeHttp>('NativeHttp') : undefined);
 
 async function sendNative(plugin: NativeHttp, { url, method, headers, body }: WireRequest): Promise<WireAnswer> {
   const data = body === undefined ? {} : { data: parseJson(body) ?? body };

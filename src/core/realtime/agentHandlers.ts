@@ -40,9 +40,9 @@ export function registerAgentEventHandlers({ ws, queryClient }: RealtimeHandlerC
     emotion_update: { needs: [], handle: ({ emotion }) => AgentStatusStore.getState().updateEmotion(emotion) },
     agent_status: { needs: [], handle: ({ status }) => AgentStatusStore.getState().updateStatus(status) },
     CHARACTER_STATUS: {
-      needs: ['characterId'],
+      needs: [],
       handle({ characterId, presenceStatus }) {
-        if (typeof presenceStatus === 'string') {
+        if (typeof characterId === 'string' && typeof presenceStatus === 'string') {
           queryClient.setQueryData<Conversation[]>(chatQueryKeys.conversations(), (list) =>
             updateCharacterPresence(list, characterId, presenceStatus),
           );

@@ -37,8 +37,8 @@ export const AuthStore = persistedStore<AuthState>(
       set({ token: accessToken, refreshToken });
     },
     async clearAuth() {
-      await clearTokenPair();
-      set(signedOut);
+      // A phone's storage may refuse to forget; nobody stays signed in for that.
+      await clearTokenPair().finally(() => set(signedOut));
     },
     setHasHydrated: (value) => set({ _hasHydrated: value }),
     setHasAgent: (value) => set({ hasAgent: value }),

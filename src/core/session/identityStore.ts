@@ -52,8 +52,11 @@ export const IdentityStore = createStore<IdentityState>()((set, get) => ({
   hydrated: false,
 
   async hydrate() {
+    const before = get().identity;
     const user = getAccessToken() && (await loadUser());
     const guest = !user && getGuestToken() ? await loadGuest() : null;
+    // Somebody has signed in or out meanwhile.
+    if (get().identity !== before) return;
     set({ identity: user ? userIdentity(user, getAccessToken()) : (guest ?? { kind: 'none' }), hydrated: true });
   },
 

@@ -107,3 +107,14 @@ it.each([
   expect([identity().kind, localStorage.getItem('vesk_guest_token')]).toEqual([kind, token]);
   expect(IdentityStore.getState().hydrated).toBe(true);
 });
+
+it('who signs in while it is still being asked who is there stays signed in', async () => {
+  localStorage.setItem('vesk_guest_token', 'g');
+  let tell!: (guest: object) => void;
+  stubBackend(({ route }) => (route === 'GET /guest/me' ? new Promise((done) => (tell = done)) : 204));
+  const settled = IdentityStore.getState().hydrate();
+  await finishSignIn({ user: { id: 'a' }, accessToken: tokenOf('a'), refreshToken: 'r1' });
+  tell({ guestAccountId: 'g1', nickname: '访客', capabilities: {} });
+  await settled;
+  expect(identity()).toMatchObject({ userId: 'a' });
+});

@@ -81,3 +81,11 @@ test('a refresh stores the new pair; a refused one leaves none', async () => {
   });
   expect([getAccessToken(), await getRefreshToken()]).toEqual([null, null]);
 });
+
+test('a phone that will not forget its tokens signs nobody in again', async () => {
+  const Preferences = { set: async () => {}, remove: () => Promise.reject(new Error('Locked')) };
+  const { AuthStore } = await loadSession({ platform: 'android', Plugins: { Preferences } });
+  await AuthStore.getState().setAuth(user, 'access', 'refresh');
+  await expect(AuthStore.getState().clearAuth()).rejects.toThrow('Locked');
+  expect(record()).toMatchObject({ user: null, refreshToken: null, isAuthenticated: false });
+});
