@@ -65,9 +65,7 @@ export async function bootstrapApp(): Promise<void> {
   if (runtimeConfig.isNativeShell)
     void attempt('sharing', async () => (await import('#core/share/wechatShare.ts')).bootstrapWechatShare());
   await attempt('cached data', restoreQueryCache);
-  // A desktop window without its shell has nowhere to keep a session.
-  if (runtimeConfig.isNativeShell || runtimeConfig.platform === 'web')
-    await attempt('session', () => restoreSession(loadOwnUser));
+  await attempt('session', () => restoreSession(loadOwnUser));
   try {
     const { default: AppRoot, firstScreenReady } = await application;
     await firstScreenReady;

@@ -7,6 +7,12 @@ import { followOtherTabs } from '#core/session/otherTabs.ts';
 import { bootstrapApp } from './bootstrap.ts';
 import './styles.css';
 
+/** On iOS a focused field would zoom the page in. */
+function fixIosViewport(): void {
+  const viewport = 'width=device-width, initial-scale=1.0, maximum-scale=1.0, user-scalable=no, viewport-fit=cover';
+  document.querySelector('meta[name=viewport]')?.setAttribute('content', viewport);
+}
+
 setSessionEnd(forceLogout);
 registerGuestLimitListener();
 registerServerErrorToastListener();
@@ -14,11 +20,7 @@ followOtherTabs();
 
 const { platform } = runtimeConfig;
 document.documentElement.dataset.platform = platform;
-if (platform === 'ios') {
-  // There a focused field would zoom the page in.
-  const viewport = 'width=device-width, initial-scale=1.0, maximum-scale=1.0, user-scalable=no, viewport-fit=cover';
-  document.querySelector('meta[name=viewport]')?.setAttribute('content', viewport);
-}
+if (platform === 'ios') fixIosViewport();
 if (isSoftPinkStyle(bootAppearance().themeStyle)) void loadSoftPinkStyles();
 
 void bootstrapApp();
