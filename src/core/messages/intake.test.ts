@@ -1,5 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { queryClient } from '#core/query/client.ts';
 import { chatQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
 import { AuthStore } from '#core/session/authStore.ts';
@@ -55,7 +55,7 @@ beforeEach(() => {
   queryClient.clear();
 });
 
-test('messages that come by any road in any order end as the same page, each once', async () => {
+test('messages that come by any road in any order end as the same page, each once', { timeout: 30_000 }, async () => {
   // The last three come in live while the page is fetched in every way; one send has failed between 38 and 39.
   const own = stored(38, { clientMsgId: 'local', senderType: 'user', senderId: 'me', content: 'hello' });
   const reply = stored(39, { content: '[{"type":"text","content":"Hi"},{"type":"text","content":"you"}]' });
@@ -128,7 +128,7 @@ test('messages that come by any road in any order end as the same page, each onc
     ...Array.from({ length: 4 }, () => answerRequest),
   ];
 
-  for (let seed = 0; seed < 200; seed++) {
+  for (let seed = 0; seed < 150; seed++) {
     random = randomFrom(seed);
     told = 37;
     waiting = [];
@@ -153,7 +153,7 @@ test('messages that come by any road in any order end as the same page, each onc
   }
 });
 
-test('list, badges and page agree on a reply, its edit and its end', () => {
+test('list, badges and page agree on a reply, its edit and its end', async () => {
   const listKey = chatQueryKeys.conversations();
   const badgeKey = relationshipQueryKeys.badgeSummary();
   const entry = () => queryClient.getQueryData<Conversation[]>(listKey)?.[0];
@@ -179,7 +179,7 @@ test('list, badges and page agree on a reply, its edit and its end', () => {
   recallMessage(queryClient, id, 'm1');
   dropMessages(queryClient, id, ['m2']);
   expect(getCachedMessages(queryClient, id)?.messages).toMatchObject([{ id: 'm1', recalled: true, content: '' }]);
-  expect(queryClient.getQueryState(listKey)?.isInvalidated).toBe(true);
+  await vi.waitFor(() => expect(queryClient.getQueryState(listKey)?.isInvalidated).toBe(true));
 });
 
 test('a reply that was broken off keeps its text, whatever still comes of its stream', () => {

@@ -1,4 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query';
+import { debouncedWrite } from '#core/lib/async.ts';
 import { chatQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { type BadgeSummary, clearConversationUnread } from './badges.ts';
@@ -17,6 +18,8 @@ import { getCachedMessages, updateCachedMessages } from './queries.ts';
 import { applyStreamChunk, completedReply, type StreamedReply } from './streams.ts';
 import type { ChatMessage, Conversation } from './types.ts';
 
+const LIST_DELAY_MS = 200;
+
 /**
  * Every message and every change of one goes through here, whether it comes over the socket, in the answer to a request
  * or from the user: page, conversation list, unread counts and the device's copy change together.
@@ -25,7 +28,11 @@ import type { ChatMessage, Conversation } from './types.ts';
 const updateList = (client: QueryClient, update: (list?: Conversation[]) => Conversation[] | undefined) =>
   client.setQueryData<Conversation[]>(chatQueryKeys.conversations(), update);
 
-const refetchList = (client: QueryClient) => void client.invalidateQueries({ queryKey: chatQueryKeys.conversations() });
+/** Once for many changes in a row, such as a history that is being deleted. */
+const refetchList = debouncedWrite(
+  LIST_DELAY_MS,
+  (client: QueryClient) => void client.invalidateQueries({ queryKey: chatQueryKeys.conversations() }),
+);
 
 /** A notice in a group says who has come or gone, or what the group is called now. */
 function refetchGroup(client: QueryClient, conversationId: string): void {

@@ -214,7 +214,8 @@ const olderForms: Readonly<Record<string, (source: Loose) => SystemRichCard | nu
 
 /** The card that a message's content describes, if it does. */
 export function parseSystemRichCard(content: string, contentType = 'text'): SystemRichCard | null {
-  const source = parseJson(content);
+  // Nearly all messages are plain text, and a failed attempt to parse one is dear.
+  const source = /^\s*\{/.test(content) ? parseJson(content) : undefined;
   if (!isRecord(source)) return null;
   const { schemaVersion, messageType, layout, cards, selection, action } = source;
   if (schemaVersion === RICH_CARD_SCHEMA_VERSION && messageType === 'system_rich_card' && Array.isArray(cards)) {
