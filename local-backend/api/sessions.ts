@@ -1,5 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import type { BackgroundSettings, ConversationSettings, ReplyOutputMode } from '#core/api/conversations.ts';
+import type {
+  BackgroundSettings,
+  ConversationSession,
+  ConversationSettings,
+  ReplyOutputMode,
+} from '#core/api/conversations.ts';
 import { characters } from '../records/characters.ts';
 import {
   agentIdOf,
@@ -7,14 +12,16 @@ import {
   conversationFor,
   conversations,
   createConversation,
+  visibleMessages,
   type Conversation,
 } from '../records/conversations.ts';
 import { pictureUrl } from '../records/files.ts';
-import { addMessage, eraseMessages, messages } from '../records/messages.ts';
+import { addMessage, eraseMessages, isVisibleTo, messages, previewOf, senderName } from '../records/messages.ts';
 import type { User } from '../records/users.ts';
 
+import { say, timeText } from '../server/context.ts';
 import { tell } from '../server/hub.ts';
-import { text, type Loose } from '../server/read.ts';
+import { isRecord, text, type Loose } from '../server/read.ts';
 import { userRoutes } from '../server/router.ts';
 import { collection } from '../server/store.ts';
 
@@ -51,26 +58,31 @@ function open(conversation: Conversation): void {
   addMessage(conversation.id, { sender, content: character.firstMessageContent });
 }
 
-const sessionView = ({
-  id,
-  sessionKind,
-  sessionMode,
-  title,
-  status,
-  memoryIsolation,
-  sceneConfig,
-  createdAt,
-}: Conversation) => ({
-  id,
-  sessionKind,
-  mode: sessionMode,
-  title: title ?? '',
-  status: status ?? 'active',
-  memoryIsolation,
-  sceneConfig,
-  createdAt,
-  messageCount: messages.of(id).length,
-});
+function sessionView(user: User, conversation: Conversation): ConversationSession {
+  const { id, sessionKind, sessionMode, title = '', sceneConfig, archivedAt, createdAt } = conversation;
+  const said = messages.of(id).filter((message) => isVisibleTo(message, user.id));
+  const scene = isRecord(sceneConfig) ? sceneConfig : {};
+  return {
+    id,
+    sessionKind,
+    mode: sessionMode,
+    title,
+    status: archivedAt ? 'archived' : 'active',
+    description: text(scene['description']),
+    createdAt,
+    // Stories rest from their last word on.
+    ...(said.length > 0 && { endedAt: said.at(-1)?.createdAt }),
+    ...(archivedAt && { archivedAt }),
+    messageCount: said.length,
+  };
+}
+
+/** A session with the same character beside this one, with a history of its own. */
+const startSession = (conversation: Conversation, fields: Partial<Conversation>): Conversation =>
+  createConversation(
+    conversation.members.map((member) => ({ ...member, readSeq: 0 })),
+    { type: 'private', sessionKind: 'session', mainId: conversation.mainId ?? conversation.id, ...fields },
+  );
 
 export const sessionRoutes = userRoutes({
   'GET /conversations/:id/settings': ({ user, params }) => settingsView(conversationFor(user, params.id).conversation),
@@ -107,28 +119,54 @@ export const sessionRoutes = userRoutes({
   'GET /conversations/:id/sessions': ({ user, params, query }) => {
     const { conversation } = conversationFor(user, params.id);
     const mainId = conversation.mainId ?? conversation.id;
-    const family = conversations.all().filter((each) => each.id === mainId || each.mainId === mainId);
+    const family = conversations
+      .all()
+      .filter((each) => each.id === mainId || (each.mainId === mainId && each.sessionKind === 'session'))
+      .toSorted((a, b) => Number(b.id === mainId) - Number(a.id === mainId) || b.createdAt.localeCompare(a.createdAt));
     const wanted = text(query['status'], 'active').split(',');
-    return { sessions: family.map(sessionView).filter(({ status }) => wanted.includes(status)) };
+    return { sessions: family.map((each) => sessionView(user, each)).filter(({ status }) => wanted.includes(status)) };
   },
 
-  /** A further session with the same character, with a history of its own. */
   'POST /conversations/:id/sessions': ({ user, params, body }) => {
-    const { conversation } = conversationFor(user, params.id);
-    const session = createConversation(
-      conversation.members.map((member) => ({ ...member, readSeq: 0 })),
-      {
-        type: 'private',
-        sessionKind: 'session',
-        sessionMode: text(body['mode'], 'text_chat'),
-        mainId: conversation.mainId ?? conversation.id,
-        title: text(body['title']),
-        memoryIsolation: text(body['memoryIsolation'], 'shared'),
-        sceneConfig: body['sceneConfig'],
-      },
-    );
+    const session = startSession(conversationFor(user, params.id).conversation, {
+      sessionMode: text(body['mode'], 'text_chat'),
+      title: text(body['title']),
+      memoryIsolation: text(body['memoryIsolation'], 'shared'),
+      sceneConfig: body['sceneConfig'],
+    });
     open(session);
-    return sessionView(session);
+    return sessionView(user, session);
+  },
+
+  'PATCH /sessions/:id': ({ user, params, body }) => {
+    const { conversation } = conversationFor(user, params.id);
+    const { archivedAt, ...session } = conversation;
+    const changed = { ...session, ...(body['status'] === 'archived' && { archivedAt: timeText() }) };
+    return sessionView(user, conversations.put(changed));
+  },
+
+  'GET /sessions/:id/export': ({ user, params }) => {
+    const { conversation, member } = conversationFor(user, params.id);
+    const lines = visibleMessages(conversation, member).map(
+      (message) => `[${message.createdAt}] ${senderName(message.sender)}: ${previewOf(message)}`,
+    );
+    const name = say(characters.get(agentIdOf(conversation))?.name ?? '');
+    return { content: lines.join('\n'), filename: `${[name, conversation.title].filter(Boolean).join('-')}.txt` };
+  },
+
+  'POST /sessions/:id/resume': ({ user, params }) => ({
+    session: sessionView(user, conversationFor(user, params.id).conversation),
+  }),
+
+  /** The copy goes on from where the session stopped. */
+  'POST /sessions/:id/fork': ({ user, params }) => {
+    const { conversation, member } = conversationFor(user, params.id);
+    const { sessionMode, title, memoryIsolation, sceneConfig, turns } = conversation;
+    const copy = startSession(conversation, { sessionMode, title, memoryIsolation, sceneConfig, turns });
+    for (const { id, clientMsgId, hiddenFor, ...message } of visibleMessages(conversation, member)) {
+      addMessage(copy.id, message);
+    }
+    return { session: sessionView(user, copy) };
   },
 
   /** The session becomes the one that is listed, and the other way round. */
@@ -140,7 +178,7 @@ export const sessionRoutes = userRoutes({
         if (each.mainId === previous.id) conversations.patch(each.id, { mainId: conversation.id });
       }
       conversations.patch(previous.id, { sessionKind: 'session', mainId: conversation.id });
-      const { mainId, ...main } = conversations.need(conversation.id);
+      const { mainId, archivedAt, ...main } = conversations.need(conversation.id);
       conversations.put({ ...main, sessionKind: 'main' });
     }
     return { conversationId: conversation.id, previousMainConversationId: previous?.id ?? null };

@@ -28,6 +28,8 @@ export interface Conversation {
   /** Of a session: the conversation that it belongs to. */
   mainId?: string;
   title?: string;
+  /** Of a session that was put away. */
+  archivedAt?: string;
   memoryIsolation?: string;
   sceneConfig?: unknown;
   replyOutputMode?: ReplyOutputMode;

@@ -58,8 +58,10 @@ export const mainPages: RouteTable = {
     import('#conversations/trial/GuestTrialChatPage.tsx').then((m) => m.GuestTrialChatPage),
   ),
   '/chat/:conversationId/background': unbuilt('ChatBackgroundPage'),
-  '/session/:sessionId': unbuilt('SessionRedirect'),
-  '/conversation/:conversationId/history': unbuilt('SessionHistoryPage'),
+  '/session/:sessionId': SessionRedirect,
+  '/conversation/:conversationId/history': lazyPage(() =>
+    import('#conversations/sessions/SessionHistoryPage.tsx').then((m) => m.SessionHistoryPage),
+  ),
 
   '/feed': unbuilt('DiscoverRouteElement'),
   '/discover': redirect('/feed'),
@@ -115,4 +117,10 @@ export const mainPages: RouteTable = {
 function CharacterRouteRedirect() {
   const { agentId, characterId } = useParams();
   return <Navigate to={`/p/character/${encodeURIComponent(agentId ?? characterId ?? '')}`} replace />;
+}
+
+/** A session is a conversation of its own. */
+function SessionRedirect() {
+  const { sessionId } = useParams();
+  return <Navigate to={sessionId ? `/messages/${encodeURIComponent(sessionId)}` : '/messages'} replace />;
 }

@@ -12,7 +12,7 @@ export async function send(page: Page, text: string) {
 /** What the service has of a conversation. */
 export async function storedMessages(page: Page, user: { accessToken: string }, conversationId: string) {
   const headers = { Authorization: `Bearer ${user.accessToken}` };
-  const answer = await page.request.get(`/api/conversations/${conversationId}/messages`, { headers });
+  const answer = await page.request.get(`/api/conversations/${conversationId}/messages?limit=200`, { headers });
   return ((await answer.json()) as ServerMessagePage).messages;
 }
 

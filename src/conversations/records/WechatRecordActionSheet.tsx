@@ -76,14 +76,16 @@ export function WechatRecordActionSheet({ isOpen, onClose, say, ...record }: Wec
           />
           <ListRow
             danger
-            icon={deleteRecord.isPending ? <Spinner /> : <Trash2 />}
+            icon={<Trash2 />}
+            trailing={deleteRecord.isPending && <Spinner />}
             title="删除记录"
             testId="wechat-record-action-delete"
             disabled={isBusy}
             onClick={() => setOpened('delete')}
           />
           <ListRow
-            icon={download.isPending ? <Spinner /> : <Download />}
+            icon={<Download />}
+            trailing={download.isPending && <Spinner />}
             title="下载聊天记录"
             testId="wechat-record-action-download"
             disabled={isBusy}

@@ -181,6 +181,8 @@ export interface NewSession {
   sceneConfig?: object;
 }
 
+export const getConversationSessions = (conversationId: string, status: string) =>
+  api.get<{ sessions: ConversationSession[] }>(apiPath`/conversations/${conversationId}/sessions`, { status });
 export const createConversationSession = (conversationId: string, session: NewSession) =>
   api.post<ConversationSession>(apiPath`/conversations/${conversationId}/sessions`, session);
 /** Makes a session the main conversation; the former one stays as a session. */
@@ -189,6 +191,19 @@ export const promoteSession = (sessionId: string) =>
     apiPath`/sessions/${sessionId}/promote`,
     {},
   );
+export const archiveSession = (sessionId: string) =>
+  api.patch<void>(apiPath`/sessions/${sessionId}`, { status: 'archived' });
+/** The session as a text to keep. */
+export const exportSession = (sessionId: string) =>
+  api.get<{ content: string; filename: string }>(apiPath`/sessions/${sessionId}/export`);
+
+type SessionAnswer = ConversationSession | { session: ConversationSession };
+
+/** Goes on with a session; the character knows how much time has passed. */
+export const resumeSession = (sessionId: string) =>
+  api.post<SessionAnswer>(apiPath`/sessions/${sessionId}/resume`, { choice: 'continue' });
+/** Goes on in a copy of a session, as if no time had passed. */
+export const forkSession = (sessionId: string) => api.post<SessionAnswer>(apiPath`/sessions/${sessionId}/fork`, {});
 export const resetConversationSession = (sessionId: string) =>
   api.post<void>(apiPath`/sessions/${sessionId}/reset-session`, {});
 export const resetConversationMemory = (sessionId: string) =>

@@ -65,6 +65,12 @@ export function formatFeedRelativeTime(time: Time): string {
   return days < 7 ? `${days}天前` : date.toLocaleDateString();
 }
 
+/** The day of a session: 3月7日 */
+export function formatMonthDay(time: Time): string {
+  const date = read(time);
+  return date ? `${date.getMonth() + 1}月${date.getDate()}日` : '';
+}
+
 /** In an exported transcript, the same on every device: 2024-03-07 09:05 in UTC */
 export const formatTranscriptTime = (time: Time): string =>
   read(time)?.toISOString().slice(0, 16).replace('T', ' ') ?? '';

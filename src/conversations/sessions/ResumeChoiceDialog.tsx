@@ -1,0 +1,61 @@
+import { ResponsiveDialog } from '#shell/overlays/ResponsiveDialog.tsx';
+import { Button } from '#shell/ui/Button.tsx';
+
+interface ResumeChoiceDialogProps {
+  isOpen: boolean;
+  onClose: () => void;
+  daysSinceLastActivity: number;
+  /** As if no time had passed. */
+  onDream: () => void;
+  onContinue: () => void;
+}
+
+/** Asks how a story goes on that has rested for some days. */
+export const ResumeChoiceDialog = (props: ResumeChoiceDialogProps) => (
+  <ResponsiveDialog
+    isOpen={props.isOpen}
+    onClose={props.onClose}
+    data-testid="resume-choice-dialog"
+    mobileClassName="px-5 pt-5 pb-6"
+    desktopClassName="p-6"
+  >
+    <h2 className="text-lg">继续方式</h2>
+    <p className="text-muted mt-1 text-sm">距离上次已过去 {props.daysSinceLastActivity} 天</p>
+    <div className="mt-5 grid gap-2">
+      <Choice
+        testId="resume-choice-dream"
+        title="🌙 入梦"
+        description="忽略时间，从上次的节点继续故事"
+        onClick={props.onDream}
+      />
+      <Choice
+        testId="resume-choice-continue"
+        title="☀️ 接续"
+        description="承认时间过去了，带着新的记忆回到场景"
+        onClick={props.onContinue}
+      />
+      <Button variant="ghost" data-testid="resume-choice-cancel" onClick={props.onClose}>
+        取消
+      </Button>
+    </div>
+  </ResponsiveDialog>
+);
+
+interface ChoiceProps {
+  testId: string;
+  title: string;
+  description: string;
+  onClick: () => void;
+}
+
+const Choice = ({ testId, title, description, onClick }: ChoiceProps) => (
+  <button
+    type="button"
+    data-testid={testId}
+    onClick={onClick}
+    className="hover:bg-raised rounded-xl border px-4 py-3 text-left transition-colors"
+  >
+    <span className="block text-sm font-medium">{title}</span>
+    <span className="text-muted block text-xs">{description}</span>
+  </button>
+);
