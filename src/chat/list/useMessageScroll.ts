@@ -49,6 +49,7 @@ export function useMessageScroll(options: ScrollOptions) {
     wasHydrating: false,
     lastTop: 0,
     unreadCount: 0,
+    glide: undefined as object | undefined,
   });
   /** What the button to the newest message says; 0: it is not there. */
   const [jumpCount, setJumpCount] = useState(0);
@@ -86,6 +87,21 @@ export function useMessageScroll(options: ScrollOptions) {
     useFlushSync: false,
   });
 
+  /** Options for a visible way to a row. Over a long way there would be nothing but empty rows to see. */
+  const glideTo = useCallback(
+    (index: number) => {
+      const isFar = Math.abs(index - (list.range?.startIndex ?? index)) > NEAR_ROWS;
+      if (isFar || window.matchMedia('(prefers-reduced-motion: reduce)').matches) return {};
+      const glide = { behavior: 'smooth', onSettled } as const;
+      function onSettled() {
+        if (reader.current.glide === glide) reader.current.glide = undefined;
+      }
+      reader.current.glide = glide;
+      return glide;
+    },
+    [list],
+  );
+
   const readPosition = useEffectEvent(() => {
     const element = box.current;
     const { current } = reader;
@@ -96,7 +112,8 @@ export function useMessageScroll(options: ScrollOptions) {
       current.unreadCount = 0;
     } else if (current.isMoving && scrollTop < current.lastTop) {
       current.isFollowing = false;
-      // It may still be on its way to the end, and would go on when a row grows.
+      // The reader overtakes the list on its way. It must not be told to stand otherwise: that would stop a push.
+      if (current.glide) element.scrollTo({ top: scrollTop, behavior: 'instant' });
       list.cancelScroll();
     }
     current.lastTop = scrollTop;
@@ -155,7 +172,7 @@ export function useMessageScroll(options: ScrollOptions) {
       isAutoFollowEnabled: isFollowing,
       latestMessageRole: newestRole,
     });
-    if (behavior) list.scrollToEnd({ behavior });
+    if (behavior) list.scrollToEnd(behavior === 'smooth' ? glideTo(keys.length) : undefined);
   };
 
   const shownKeys = useRef<readonly string[]>([]);
@@ -191,12 +208,10 @@ export function useMessageScroll(options: ScrollOptions) {
     const frame = requestAnimationFrame(() => {
       // Whoever looks for an old message is not to be taken away by a new one.
       reader.current.isFollowing = false;
-      // On a long way there would be nothing but empty rows to see.
-      const isNear = Math.abs(index - (list.range?.startIndex ?? index)) < NEAR_ROWS;
-      list.scrollToIndex(index, { align: 'center', behavior: isNear ? 'smooth' : 'auto' });
+      list.scrollToIndex(index, { align: 'center', ...glideTo(index) });
     });
     return () => cancelAnimationFrame(frame);
-  }, [focusedKey, keys, list]);
+  }, [focusedKey, keys, list, glideTo]);
 
   return {
     box,
@@ -206,7 +221,7 @@ export function useMessageScroll(options: ScrollOptions) {
       reader.current.isFollowing = true;
       reader.current.unreadCount = 0;
       setJumpCount(0);
-      list.scrollToEnd({ behavior: 'smooth' });
+      list.scrollToEnd(glideTo(keys.length));
     },
     /** Told which row is being used. */
     holdRow: useCallback((key: string) => void (heldKey.current = key), []),
