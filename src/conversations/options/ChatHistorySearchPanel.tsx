@@ -39,6 +39,9 @@ function Search({ onClose, conversationId, memberNameMap, agentName, onSelectRes
   const { chat } = useI18n();
   const currentUserId = useStore(AuthStore, ({ user }) => user?.id);
   const [text, setText] = useState('');
+  // Not at once: the panel still has to see where the focus returns to when it closes.
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => field.current?.focus(), []);
   const typed = text.trim();
   const searched = useDebouncedValue(typed, TYPING_PAUSE_MS);
   const { data, isLoading, isError } = useQuery({
@@ -75,7 +78,7 @@ function Search({ onClose, conversationId, memberNameMap, agentName, onSelectRes
     <>
       <PanelHeader title={chat.search_chat_history} onClose={onClose}>
         <SearchField
-          autoFocus
+          ref={field}
           value={text}
           onChange={setText}
           placeholder="搜索聊天记录"

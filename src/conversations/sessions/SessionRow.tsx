@@ -92,7 +92,7 @@ const RowButton = ({ testId, label, icon: Icon, disabled, onClick }: RowButtonPr
     onClick={onClick}
     className="h-8 gap-1.5"
   >
-    <Icon size={14} />
+    <Icon size={14} className="max-sm:hidden" />
     {label}
   </Button>
 );
