@@ -53,10 +53,10 @@ function OwnMessage({ message, showAvatar = true, onRetrySend, onOpenMessageMenu
   if (message.recalled) {
     return (
       <div data-testid={props['data-testid']} className="flex justify-center">
-        <p {...menuRequest} className={`group/bubble relative text-xs ${noticeGround}`}>
+        <div {...menuRequest} className={`group/bubble relative text-xs ${noticeGround}`}>
           {chat.message_recalled}
           <Beside className="inset-y-0 left-full">{menuButton}</Beside>
-        </p>
+        </div>
       </div>
     );
   }
