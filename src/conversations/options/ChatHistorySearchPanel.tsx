@@ -29,7 +29,7 @@ interface SearchProps {
 export function ChatHistorySearchPanel({ isOpen, ...props }: SearchProps & { isOpen: boolean }) {
   useEffect(() => trackEvent('chat_search_opened'), []);
   return (
-    <ChatPanel isOpen={isOpen} onClose={props.onClose}>
+    <ChatPanel isOpen={isOpen} onClose={props.onClose} className="w-[min(88vw,380px)]">
       <Search {...props} />
     </ChatPanel>
   );
@@ -56,17 +56,17 @@ function Search({ onClose, conversationId, memberNameMap, agentName, onSelectRes
     if (hits) trackEvent('chat_search_performed', { queryLength: searched.length, resultCount: hits.length });
   }, [hits, searched]);
 
-  // It may take a while to come to an old message; one at a time.
-  const opening = useMutation({
-    mutationFn: (hit: MessageSearchHit) => onSelectResult(hit, visit.current.signal),
-  });
-  const openingId = opening.isPending ? opening.variables.messageId : undefined;
   const visit = useRef(new AbortController());
   useEffect(() => {
     const here = new AbortController();
     visit.current = here;
     return () => here.abort();
   }, []);
+  // It may take a while to come to an old message; one at a time.
+  const opening = useMutation({
+    mutationFn: (hit: MessageSearchHit) => onSelectResult(hit, visit.current.signal),
+  });
+  const openingId = opening.isPending ? opening.variables.messageId : undefined;
 
   let note = '';
   if (!typed) note = '输入关键词搜索聊天记录';

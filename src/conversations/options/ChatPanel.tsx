@@ -7,13 +7,15 @@ import { SidePanel } from '#shell/overlays/SidePanel.tsx';
 interface ChatPanelProps {
   isOpen: boolean;
   onClose: () => void;
+  /** Says how wide it is on a desktop. */
+  className: string;
   children: ReactNode;
 }
 
 /** Beside the conversation on a desktop, a page of its own on a phone. */
-export const ChatPanel = (props: ChatPanelProps) =>
+export const ChatPanel = ({ className, ...props }: ChatPanelProps) =>
   useIsDesktop() ? (
-    <SidePanel {...props} className="flex w-[min(92vw,400px)] flex-col rounded-l-3xl" />
+    <SidePanel {...props} className={`flex flex-col rounded-l-3xl ${className}`} />
   ) : (
     <ResponsiveFullscreenSheet {...props} showBackdrop={false} mobileClassName="flex flex-col" />
   );

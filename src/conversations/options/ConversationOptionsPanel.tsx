@@ -24,7 +24,7 @@ export type ConversationOptionsPanelProps = CommonOptions & (PrivateKind | Group
 export function ConversationOptionsPanel(props: ConversationOptionsPanelProps) {
   const { isOpen, onClose, title } = props;
   return (
-    <ChatPanel isOpen={isOpen} onClose={onClose}>
+    <ChatPanel isOpen={isOpen} onClose={onClose} className="w-[min(92vw,400px)]">
       <PanelHeader
         title={title}
         titleTestId="chat-options-title"

@@ -2,7 +2,7 @@ import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { BrainCircuit } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { createConversationSession, type NewSession, promoteSession } from '#core/api/conversations.ts';
-import { sessionQueryKeys } from '#core/query/keys.ts';
+import { chatQueryKeys, sessionQueryKeys } from '#core/query/keys.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
 import { OverlayHeader } from '#shell/overlays/OverlayHeader.tsx';
 import { ResponsiveDialog } from '#shell/overlays/ResponsiveDialog.tsx';
@@ -57,6 +57,7 @@ function NewSession({ onClose, mode, conversationId, onSessionCreated }: NewSess
     },
     onSuccess(id) {
       void client.invalidateQueries({ queryKey: sessionQueryKeys.all });
+      void client.invalidateQueries({ queryKey: chatQueryKeys.conversations() });
       onSessionCreated(id);
       onClose();
     },
