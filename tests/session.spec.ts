@@ -57,6 +57,16 @@ test('the trial page of character creation starts nothing else', async ({ page, 
   expect(requests.filter((path) => path.startsWith('/api/'))).toEqual([]);
 });
 
+test('an application whose code was lost on the way can be asked for again', async ({ page }) => {
+  await page.route('**/assets/AppRoot.*.js', (route) => route.abort());
+  await page.goto('/login');
+  const retry = page.getByRole('button', { name: 'Loading failed' });
+  await expect(retry).toBeVisible();
+  await page.unroute('**/assets/AppRoot.*.js');
+  await retry.click();
+  await expect(page.getByTestId('login-brand-title')).toBeVisible();
+});
+
 for (const [stored, device, expected] of [
   ['light', 'dark', 'theme-light'],
   ['system', 'dark', 'theme-dark'],

@@ -27,7 +27,7 @@ export interface Comment {
 export const posts = collection<Post>('posts');
 export const comments = collection<Comment>('comments', (comment) => comment.postId);
 
-export function authorView({ kind, id }: Principal) {
+function authorView({ kind, id }: Principal) {
   const author = kind === 'user' ? users.get(id) : characters.get(id);
   const name = author && ('nickname' in author ? author.nickname : author.name);
   return author ? { id, kind, name: say(name ?? ''), avatarUrl: author.avatarUrl ?? null } : null;

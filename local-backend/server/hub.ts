@@ -6,7 +6,7 @@ import { callerOf, sessions } from './sessions.ts';
 export type Frame = { type: string } & Loose;
 
 /** The wire below a connection. */
-export interface Wire {
+interface Wire {
   send(text: string): void;
   close(code?: number, reason?: string): void;
   /** Ends it without a word, as a lost network does. */
@@ -29,8 +29,7 @@ export type FrameTable = Readonly<Record<string, FrameHandler>>;
 
 const connections = new Set<Connection>();
 
-export const userOf = (connection: Connection): User | undefined =>
-  users.get(sessions.get(connection.sessionId)?.userId);
+const userOf = (connection: Connection): User | undefined => users.get(sessions.get(connection.sessionId)?.userId);
 
 export function sendFrame(connection: Connection, frame: Frame): void {
   connection.context.faults?.beforeFrame(connection, frame);
