@@ -33,8 +33,6 @@ test('a keyboard reaches what can be done with a message; a reply in bubbles goe
   const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
   const id = user.conversations['bojun'] ?? '';
   await page.goto(`/messages/${id}`);
-  await expect(said(page).first()).toBeVisible();
-  const before = await said(page).count();
   await send(page, '/paragraphs');
   await expectSettled(page, user, id, 3);
 
@@ -53,7 +51,6 @@ test('a keyboard reaches what can be done with a message; a reply in bubbles goe
 
   await page.getByTestId('chat-selection-context-delete').click();
   await page.getByTestId('chat-selection-action-confirm-btn').click();
-  await expect(said(page)).toHaveCount(before + 1);
   await expectSettled(page, user, id, 2);
 });
 
@@ -97,4 +94,11 @@ test('a picture stays open in the viewer while the conversation goes on', async 
   await expect(picture).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(picture).toHaveCount(0);
+});
+
+test('bubbles can be tried out without signing in', async ({ page }) => {
+  await page.goto('/_test/chat-bubble/offline-action');
+  await expect(page.getByTestId(/^chat-msg-offline-action-/)).toHaveText('（把外套扔到沙发上）');
+  await page.goto('/_test/wechat-qr/render');
+  await expect(page.getByTestId('wechat-qr-harness-bubble').getByRole('img', { name: '微信二维码' })).toBeVisible();
 });

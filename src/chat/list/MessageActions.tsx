@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { type RefObject, useState } from 'react';
 import { collectImageAsSticker } from '#core/api/stickers.ts';
 import { MessageActionMenu } from '#chat/bubble/MessageActionMenu.tsx';
+import { plainTextOf } from '#chat/bubble/MessageContent.tsx';
 import { pictureAddress } from '#chat/bubble/pictures.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
@@ -137,7 +138,7 @@ export function MessageActions({ list, shownRef, testIdPrefix, menu, selection, 
         {...(isDirect &&
           target?.role === 'agent' && {
             ttsMessageId: target.id,
-            ttsText: target.content,
+            ttsText: plainTextOf(target),
             ttsCharacterId: list.characterId,
           })}
       />

@@ -37,11 +37,13 @@ export function useMessageRows(messages: readonly ChatMessage[], options: RowOpt
   const [now, setNow] = useState(() => Date.now());
   const [keyOf] = useState(createRowKeys);
 
-  const { rows, nextRevealAt } = useMemo(() => {
+  const { nextRevealAt, starts, ...named } = useMemo(() => {
     const shown = omittedMessageId ? messages.filter(({ id }) => id !== omittedMessageId) : messages;
     const bubbles = splitAgentBubbles(shown, now, { splitAgentMessages });
-    return { rows: annotateSenderGroups(bubbles.messages, mode), nextRevealAt: bubbles.nextRevealAt };
-  }, [messages, now, splitAgentMessages, mode, omittedMessageId]);
+    const rows = annotateSenderGroups(bubbles.messages, mode);
+    const starts = rows.flatMap((row, i) => (isCutInPlace(row, rows[i - 1]) ? [] : i));
+    return { rows, keys: rows.map(keyOf), starts, nextRevealAt: bubbles.nextRevealAt };
+  }, [messages, now, splitAgentMessages, mode, omittedMessageId, keyOf]);
 
   useEffect(() => {
     if (nextRevealAt === null) return undefined;
@@ -51,14 +53,11 @@ export function useMessageRows(messages: readonly ChatMessage[], options: RowOpt
     return () => clearTimeout(timer);
   }, [nextRevealAt, now]);
 
-  const keys = rows.map(keyOf);
-  const starts = [...rows.keys()].filter((i) => !isCutInPlace(rows[i]!, rows[i - 1]));
   return {
-    rows,
-    keys,
+    ...named,
     keyOf,
-    blockKeys: useUnchanged(starts.map((start) => keys[start] ?? '')),
-    rowsOfBlock: (index) => rows.slice(starts[index], starts[index + 1]),
+    blockKeys: useUnchanged(starts.map((start) => named.keys[start] ?? '')),
+    rowsOfBlock: (index) => named.rows.slice(starts[index], starts[index + 1]),
   };
 }
 
