@@ -1,3 +1,4 @@
+import { parseUrl } from '#core/lib/read.ts';
 import type { Identity } from '#core/session/types.ts';
 
 /** Wait until more is known, go to a path instead, or pass. */
@@ -24,9 +25,8 @@ export function decideHome({ isKnown, kind, hasAccess }: Visitor): Decision {
 
 /** The path when it leads inside this application, read as a browser reads it. */
 function internalPath(next: string | null, origin: string): string | null {
-  if (!next?.startsWith('/') || !URL.canParse(next, origin)) return null;
-  const url = new URL(next, origin);
-  return url.origin === origin && !url.pathname.startsWith('//') ? url.pathname + url.search + url.hash : null;
+  const url = next?.startsWith('/') ? parseUrl(next, origin) : undefined;
+  return url?.origin === origin && !url.pathname.startsWith('//') ? url.pathname + url.search + url.hash : null;
 }
 
 export function decideEntry({ isKnown, kind }: Visitor, next: string | null, origin: string): Decision {

@@ -39,3 +39,12 @@ export function parseJson(value: string | null | undefined): unknown {
     return undefined;
   }
 }
+
+/** `URL.parse` for the browsers of the last years, which do not have it yet. */
+export function parseUrl(url: string, base?: string): URL | undefined {
+  try {
+    return new URL(url, base);
+  } catch {
+    return undefined;
+  }
+}

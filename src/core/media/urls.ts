@@ -1,4 +1,4 @@
-import { filledText } from '#core/lib/read.ts';
+import { filledText, parseUrl } from '#core/lib/read.ts';
 import { getGlobalWindow, runtimeConfig } from '#core/platform/runtime.ts';
 import type { AvatarVariants, ImageVariant } from './types.ts';
 
@@ -13,14 +13,6 @@ const isHttp = (protocol: string) => protocol === 'http:' || protocol === 'https
 function pageOrigin(): string | undefined {
   const location = getGlobalWindow()?.location;
   return location && isHttp(location.protocol) ? location.origin : undefined;
-}
-
-function parseUrl(url: string, base?: string): URL | undefined {
-  try {
-    return new URL(url, base);
-  } catch {
-    return undefined;
-  }
 }
 
 const apiBase = parseUrl(runtimeConfig.apiBaseUrl.trim());

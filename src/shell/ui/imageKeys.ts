@@ -1,9 +1,10 @@
+import { parseUrl } from '#core/lib/read.ts';
 import type { AvatarVariants } from '#core/media/types.ts';
 
 /** What a picture is, whichever host or signature its address names today. */
 function keyPath(url: string | null | undefined): string | null {
   if (!url) return null;
-  const parsed = URL.parse(url, window.location.origin);
+  const parsed = parseUrl(url, window.location.origin);
   if (!parsed) return url;
   if (parsed.pathname.startsWith('/api/files/')) {
     parsed.searchParams.delete('expires');

@@ -1,12 +1,13 @@
+import { parseUrl } from '#core/lib/read.ts';
 import { filePath, loopbackHosts, resolveAssetUrl } from '#core/media/urls.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
 
 const { isNativeShell, apiBaseUrl, assetHosts } = runtimeConfig;
 
-const apiOrigin = URL.parse(apiBaseUrl.trim())?.origin;
+const apiOrigin = parseUrl(apiBaseUrl.trim())?.origin;
 const isHttp = ({ protocol }: URL | Location) => protocol === 'http:' || protocol === 'https:';
 const isServedOverWeb = () => isHttp(window.location) || !isNativeShell;
-const parse = (url: string) => URL.parse(url, window.location.origin);
+const parse = (url: string) => parseUrl(url, window.location.origin);
 
 /** Whether a picture is one of the backend's stored files, wherever its address points. */
 export function isOwnFileImageUrl(url: string): boolean {
@@ -28,8 +29,8 @@ export function resolveImageUrl(url: string): string {
 
 /** Pictures on the asset hosts are asked for anonymously, so that a canvas may read them. */
 export function isCrossOriginAsset(url: string): boolean {
-  const parsed = isNativeShell ? null : parse(url);
-  return parsed !== null && parsed.origin !== window.location.origin && assetHosts.includes(parsed.hostname);
+  const parsed = isNativeShell ? undefined : parse(url);
+  return parsed !== undefined && parsed.origin !== window.location.origin && assetHosts.includes(parsed.hostname);
 }
 
 export const withParameter = (url: string, parameter: string): string =>
