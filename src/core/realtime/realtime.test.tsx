@@ -90,10 +90,11 @@ test('a reply is thought of, streams in, is finished, acknowledged and gets a vo
   await receive(inChat('chat_thinking', {}));
   expect(live()).toBe('thinking typing');
   await receive(
-    inChat('MESSAGE_CHUNK', { messageId: 's1', chunk: 'Hel' }),
+    inChat('MESSAGE_CHUNK', { messageId: 's1', chunk: 'Hel', senderId: 'seven' }),
     inChat('MESSAGE_CHUNK', { messageId: 's1', chunk: 'lo' }),
   );
   expect([page(), live()]).toEqual([['s1 Hello …'], 'streaming thinking typing']);
+  expect(getCachedMessages(queryClient, 'c1')?.messages[0]?.senderId).toBe('seven');
   await receive(inChat('tool_call', { messageId: 's1', seq: 2, toolCall: { id: 't', tool: 'send_voice' } }));
   expect(live()).toBe('streaming thinking speaking');
 

@@ -1,0 +1,133 @@
+import type { Page } from '@playwright/test';
+import type { GroupFields, GroupPeople } from '#core/api/conversations.ts';
+import { expectAccessible } from './support/axe.ts';
+import { expect, test } from './support/fixtures.ts';
+
+const conversations = ['bojun', 'seven', 'kojo'].map((name) => ({ with: name }));
+
+/** Asks the service as this user. */
+async function ask(page: Page, { accessToken }: { accessToken: string }, path: string, data: object) {
+  const answer = await page.request.post(`/api${path}`, { data, headers: { Authorization: `Bearer ${accessToken}` } });
+  expect(answer.ok(), await answer.text()).toBe(true);
+  return answer;
+}
+
+const makeGroup = async (page: Page, user: { accessToken: string }, fields: GroupFields & GroupPeople) => {
+  const answer = await ask(page, user, '/conversations/group', fields);
+  return ((await answer.json()) as { conversation: { id: string } }).conversation.id;
+};
+
+const chat = (page: Page, part: string) => page.getByTestId(`group-chat-${part}`);
+const bubbles = (page: Page, text: string) => page.getByTestId(/^group-chat-msg-[^l]/).filter({ hasText: text });
+
+test('several are asked and answer under their names; the group changes and ends', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations });
+  const friend = await backend.newUser({ nickname: 'Pei' });
+  const members = { memberIds: [friend.user.id], characterIds: ['bojun', 'seven'] };
+  const id = await makeGroup(page, user, { name: 'Tea house', ...members });
+  await page.goto(`/chat/group/${id}`);
+
+  const box = chat(page, 'input-box');
+  await box.fill('Good evening @');
+  await chat(page, 'mention-member-bojun').click();
+  await expect(box).toBeFocused();
+  await box.pressSequentially('and @');
+  await expectAccessible(page);
+  await chat(page, 'mention-member-seven').click();
+  await expect(box).toHaveValue('Good evening @Wen Bojun and @Seven ');
+  await box.press('Enter');
+  const names = page.getByTestId(/^group-chat-msg-sender-name-/);
+  await expect(names).toHaveText(['Wen Bojun', 'Seven']);
+  await ask(page, friend, `/conversations/${id}/messages`, { content: 'Is there cake?', clientMsgId: 'cake' });
+  await expect(page.locator('.bubble-other', { hasText: 'Is there cake?' })).toBeVisible();
+  await expect(names.nth(2)).toHaveText('Pei');
+  await expect(page.locator('.bubble-own')).toHaveCount(1);
+
+  await chat(page, 'btn-options').click();
+  await page.getByTestId('chat-options-group-name').click();
+  await page.getByTestId('edit-group-name-input').fill(' Tea house ');
+  await expect(page.getByTestId('edit-group-name-confirm'), 'nothing new').toBeDisabled();
+  await page.getByTestId('edit-group-name-input').fill(' Cake house ');
+  await page.getByTestId('edit-group-name-confirm').click();
+  await expect(chat(page, 'header-name')).toHaveText('Cake house');
+  await expect(page.getByTestId(`msg-list-item-${id}-name`)).toHaveText('Cake house');
+
+  await chat(page, 'btn-members').click();
+  await page.getByTestId('members-btn-add').click();
+  await page.getByTestId('add-group-members-desktop-item-friend-character:kojo').click();
+  await page.getByTestId('add-group-members-desktop-confirm').click();
+  await expect(page.getByTestId('members-char-item-kojo')).toBeVisible();
+  await page.getByTestId('members-btn-remove').click();
+  for (const member of ['bojun', 'seven'])
+    await page.getByTestId(`remove-group-members-desktop-item-${member}`).click();
+  await page.getByTestId('remove-group-members-desktop-confirm').click();
+  await expect(page.getByTestId('members-header-title-desktop')).toContainText('(3)');
+  await expect(page.getByTestId(/^members-char-item-/)).toHaveCount(2);
+  await expectAccessible(page);
+
+  await page.getByTestId('members-btn-back-desktop').click();
+  await chat(page, 'btn-options').click();
+  await page.getByTestId('chat-options-leave-group').click();
+  await chat(page, 'leave-confirm-btn').click();
+  await expect(chat(page, 'readonly-card')).toBeVisible();
+  await expect(box).toHaveCount(0);
+});
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
+
+  test('older messages come in without a jump; a lost message is sent again; a member leaves', async ({
+    page,
+    backend,
+  }) => {
+    const user = await backend.signIn(page);
+    const owner = await backend.newUser({ nickname: 'Ning' });
+    const id = await makeGroup(page, owner, { name: 'Tea house', memberIds: [user.user.id], characterIds: ['seven'] });
+    for (let i = 1; i <= 90; i++) await backend.say(id, `Cup ${i}.`, 'seven');
+    await page.goto(`/chat/group/${id}`);
+    await expect(bubbles(page, 'Cup 90.')).toBeInViewport();
+
+    const POST = 'POST /conversations/:id/messages';
+    await backend.fault({ route: POST, status: 503, times: 3 });
+    await chat(page, 'input-box').fill('No more, thanks');
+    await chat(page, 'btn-send').click();
+    await page.getByTestId('chat-msg-send-status-failed').click();
+    await page.getByTestId('chat-retry-message-confirm-btn').click();
+    await expect(page.getByTestId('chat-msg-send-status-failed')).toHaveCount(0);
+
+    await backend.fault({ route: 'GET /conversations/:id/messages', delay: 800 });
+    const list = chat(page, 'msg-list');
+    const older = page.waitForRequest(/messages\?before=/);
+    // The reader turns back while the list still glides to what is new.
+    await list.evaluate((box) => {
+      const turnBack = () => {
+        box.dispatchEvent(new WheelEvent('wheel'));
+        box.scrollTop = 0;
+      };
+      box.addEventListener('scroll', () => setTimeout(turnBack), { once: true });
+    });
+    await backend.say(id, 'One more?', 'seven');
+    await older;
+    const read = bubbles(page, 'Cup 45.');
+    await read.scrollIntoViewIfNeeded();
+    const top = (await read.boundingBox())?.y;
+    await expect.poll(() => list.evaluate((box) => box.scrollTop), 'older messages are above').toBeGreaterThan(1000);
+    expect((await read.boundingBox())?.y).toBeCloseTo(top ?? 0, 0);
+
+    await ask(page, owner, `/conversations/${id}/members`, { characterIds: ['kojo'] });
+    await expect(chat(page, 'btn-members'), 'others see who has come').toHaveText('4');
+    const log = { id: 'log', seq: 500, senderType: 'system', content: '世界日志：大雾' };
+    await backend.sendFrame(user.user.id, { type: 'MESSAGE', payload: { conversationId: id, message: log } });
+    await expect(chat(page, 'world-log-section')).toHaveText('世界日志大雾');
+    await expect(chat(page, 'msg-system-log')).toHaveCount(0);
+
+    await chat(page, 'btn-options').tap();
+    await page.getByTestId('chat-options-leave-group').tap();
+    await chat(page, 'leave-confirm-btn').tap();
+    await expect(chat(page, 'left-label')).toBeVisible();
+    await expect(chat(page, 'btn-options')).toHaveCount(0);
+    await chat(page, 'header-profile').tap();
+    await expect(page.getByTestId(/^members-char-item-/)).toHaveCount(3);
+    await expect(page.getByTestId('members-btn-add')).toHaveCount(0);
+  });
+});
