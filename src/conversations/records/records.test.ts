@@ -8,10 +8,12 @@ import { deleteTranscript } from './useWechatRecord.ts';
 /** What the service has, and how much of it is being deleted. */
 let history: ServerMessage[];
 let deleting: number;
+let pageSize: number;
 let backend: StubbedBackend;
 
 beforeEach(() => {
   deleting = 0;
+  pageSize = 50;
   backend = stubBackend(async ({ route }) => {
     const [path = '', query] = route.split('?');
     if (path.startsWith('DELETE')) {
@@ -24,7 +26,7 @@ beforeEach(() => {
     }
     const before = Number(new URLSearchParams(query).get('before') ?? Infinity);
     const older = history.filter(({ seq }) => seq! < before);
-    return { messages: older.slice(-50), hasMore: older.length > 50 };
+    return { messages: older.slice(-pageSize), hasMore: older.length > pageSize };
   });
 });
 afterEach(() => void vi.unstubAllGlobals());
@@ -54,8 +56,9 @@ test.each([
 });
 
 test('a record is deleted to its first message, however long it is', async () => {
-  history = say(2040);
-  expect(await deleteTranscript('wx')).toBe(2040);
+  pageSize = 1; // more pages than are read at a time
+  history = say(45);
+  expect(await deleteTranscript('wx')).toBe(45);
   expect(history).toEqual([]);
 });
 
