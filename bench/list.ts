@@ -1,4 +1,5 @@
 // What a long conversation costs its reader: counts and distances, which are the same on any machine.
+import type { Page } from '@playwright/test';
 import { type OpenPage, withApplication } from './support/application.ts';
 import { installReader, movements } from '../tests/support/reader.ts';
 
@@ -49,16 +50,43 @@ async function measureStillness({ page, conversationId }: Chat) {
 
 async function measureScrolling({ page, devtools }: Chat, slowness: number, limit: number) {
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness });
-  await page.evaluate(() => {
-    window.scrolled = window.reader.watchScrolling();
-  });
-  const distance = await page.evaluate(() => document.querySelector('[data-testid=chat-msg-list]')?.scrollHeight ?? 0);
-  const gesture = { x: 195, y: 400, yDistance: distance, speed: 3000, gestureSourceType: 'mouse' } as const;
-  await devtools.send('Input.synthesizeScrollGesture', gesture);
-  const { longTasks, mostRows } = await page.evaluate(() => window.scrolled());
+  await page.evaluate(() => window.reader.watchRows());
+  const distance = await page.evaluate(() => window.reader.distanceFromTop());
+  const longTasks = await countLongTasks(page, () =>
+    devtools.send('Input.synthesizeScrollGesture', {
+      x: 195,
+      y: 400,
+      yDistance: distance,
+      speed: 3000,
+      gestureSourceType: 'mouse',
+    }),
+  );
   const machine = slowness > 1 ? `, processor slowed ${slowness} times` : '';
   report(`Scrolling through 500 messages${machine}, long tasks`, longTasks, limit);
+  const mostRows = await page.evaluate(() => window.reader.mostRows());
   report(`Scrolling through 500 messages${machine}, rows in the page`, mostRows, 120);
+}
+
+interface TraceEvent {
+  name: string;
+  pid: number;
+  tid: number;
+  /** Processor time in microseconds: what other programs take in between does not count. */
+  tdur?: number;
+  args: { name?: string };
+}
+
+/** How many tasks keep a page busy for more than 50 ms. */
+async function countLongTasks(page: Page, work: () => Promise<unknown>): Promise<number> {
+  const browser = page.context().browser();
+  await browser?.startTracing(page, { categories: ['toplevel'] });
+  await work();
+  const trace = (await browser?.stopTracing())?.toString() ?? '{}';
+  const { traceEvents } = JSON.parse(trace) as { traceEvents: TraceEvent[] };
+  const threadOf = ({ pid, tid }: TraceEvent) => `${pid} ${tid}`;
+  const pages = new Set(traceEvents.filter(({ args }) => args.name === 'CrRendererMain').map(threadOf));
+  const isLong = ({ name, tdur = 0 }: TraceEvent) => name === 'ThreadControllerImpl::RunTask' && tdur > 50_000;
+  return traceEvents.filter((event) => isLong(event) && pages.has(threadOf(event))).length;
 }
 
 /** The median cost of a key with few and with many messages loaded, measured in turn. */

@@ -55,6 +55,7 @@ export function installReader() {
   const receive = (type: string, payload: object) =>
     window.lastSocket.dispatchEvent(new MessageEvent('message', { data: JSON.stringify({ type, payload }) }));
 
+  let mostRows = 0;
   window.reader = {
     frames,
     receive,
@@ -103,17 +104,8 @@ export function installReader() {
       isOver = true;
       return Math.max(...tops) - Math.min(...tops);
     },
-    /** Watches until it is asked: how many tasks took over 50 ms, and how many rows were there at once. */
-    watchScrolling() {
-      let longTasks = 0;
-      let mostRows = 0;
-      new PerformanceObserver((found) => (longTasks += found.getEntries().length)).observe({ type: 'longtask' });
-      const timer = setInterval(() => (mostRows = Math.max(mostRows, rows().length)), 50);
-      return () => {
-        clearInterval(timer);
-        return { longTasks, mostRows };
-      };
-    },
+    watchRows: () => void setInterval(() => (mostRows = Math.max(mostRows, rows().length)), 50),
+    mostRows: () => mostRows,
   };
 }
 
@@ -160,7 +152,9 @@ interface Reader {
   readAll: () => Promise<void>;
   stream: (conversationId: string, pieces: number) => Promise<void>;
   movement: (work: () => unknown) => Promise<number>;
-  watchScrolling: () => () => { longTasks: number; mostRows: number };
+  /** From now on the rows in the page are counted. */
+  watchRows: () => void;
+  mostRows: () => number;
 }
 
 declare global {
@@ -168,6 +162,5 @@ declare global {
     counts: { commits: number; renders: number; rows: Record<string, number> };
     lastSocket: WebSocket;
     reader: Reader;
-    scrolled: ReturnType<Reader['watchScrolling']>;
   }
 }
