@@ -1,4 +1,4 @@
-import { resolveFileUrl } from '#core/media/urls.ts';
+import { pickAvatarVariantUrl, resolveFileUrl } from '#core/media/urls.ts';
 import { getConversationUnavailableNotice } from '#core/messages/preview.ts';
 import type { ChatMessage, Conversation, GroupDetail, GroupMember } from '#core/messages/types.ts';
 
@@ -13,7 +13,11 @@ const kindOf = ({ principalKind, type }: GroupMember): MemberKind | undefined =>
 const isAgentMember = (member: GroupMember): boolean => kindOf(member) === 'agent';
 const isUserMember = (member: GroupMember): boolean => kindOf(member) === 'user';
 
-const avatarOf = ({ avatarUrl }: { avatarUrl?: string | null }): string | null => resolveFileUrl(avatarUrl) ?? null;
+/** Groups show their members small. */
+const AVATAR_PX = 40;
+
+const avatarOf = ({ avatarUrl, avatarVariants }: Pick<GroupMember, 'avatarUrl' | 'avatarVariants'>): string | null =>
+  resolveFileUrl(pickAvatarVariantUrl(avatarUrl, avatarVariants, AVATAR_PX)) ?? null;
 
 interface Sender {
   id: string;

@@ -8,6 +8,7 @@ import { createMessagePage, keepNewest, mergeMessageLists } from './model.ts';
 import { syncConversation } from './sync.ts';
 import type { ChatMessage, MessagePage } from './types.ts';
 
+/** Much happens in a group that this client is not told of: who comes back after this time asks anew. */
 const GROUP_STALE_MS = 5 * 60_000;
 
 export const conversationsQueryOptions = queryOptions({
@@ -33,6 +34,7 @@ export const groupDetailQueryOptions = (conversationId: string) =>
     queryFn: () => getGroupConversation(conversationId),
     enabled: conversationId !== '',
     staleTime: GROUP_STALE_MS,
+    refetchOnMount: true,
   });
 
 export const groupMembersQueryOptions = (conversationId: string) =>
@@ -41,6 +43,7 @@ export const groupMembersQueryOptions = (conversationId: string) =>
     queryFn: () => getConversationMembers(conversationId),
     enabled: conversationId !== '',
     staleTime: GROUP_STALE_MS,
+    refetchOnMount: true,
   });
 
 export const getCachedMessages = (client: QueryClient, conversationId: string): MessagePage | undefined =>
