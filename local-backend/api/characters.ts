@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { characterFor, characters, characterView, type Character } from '../records/characters.ts';
-import { conversations, mainConversation } from '../records/conversations.ts';
+import { conversations, mainConversation, systemMessage } from '../records/conversations.ts';
 import { befriend, friendshipOf, friendships, friendshipsOf, type Principal } from '../records/friendships.ts';
 import { adopt, templates, templateView } from '../records/templates.ts';
 import { users, type User } from '../records/users.ts';
@@ -184,8 +184,7 @@ export const characterRoutes = userRoutes({
     const conversation = mainConversation(user.id, { kind: 'user', id: friend.id });
     const card = { characterId: character.id, characterName: say(character.name), avatarUrl: character.avatarUrl };
     const content = JSON.stringify({ ...card, tagline: say(character.tagline) });
-    const sender = { kind: 'user' as const, id: user.id };
-    deliver(conversation, addMessage(conversation.id, { sender, content, contentType: 'character_invitation' }));
+    deliver(conversation, addMessage(conversation.id, systemMessage(content, 'character_invitation')));
     return { conversationId: conversation.id };
   },
 });

@@ -119,7 +119,7 @@ function PageLayer({ Routes, page, location, place, isFirst, isRevealed, onPoint
       onPointerDown={onPointerDown}
       className={mergeClassNames(
         'h-full outline-none',
-        place !== 'alone' && 'absolute inset-0 overflow-x-hidden overflow-y-auto overscroll-contain bg-page',
+        place !== 'alone' && 'isolate absolute inset-0 overflow-x-hidden overflow-y-auto overscroll-contain bg-page',
         place !== 'alone' && 'transition-[translate,opacity] ease-glide',
         place === 'top' && !isFirst && motion.enter,
         place === 'leaving' && motion.leave,
