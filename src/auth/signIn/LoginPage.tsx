@@ -17,6 +17,9 @@ import { PhoneCodeForm } from './PhoneCodeForm.tsx';
 import { useLoginForm } from './useLoginForm.ts';
 import { WechatQrLogin } from './WechatQrLogin.tsx';
 
+/** What is shown grows downwards, as far as the screen allows, and the logo stays in its place. */
+const roomToGrow = 'min-h-[min(42rem,100dvh-2.5rem-var(--page-safe-top)-var(--page-safe-bottom))]';
+
 /** The link under each form, and where it leads. */
 const ways = {
   phone: { other: 'legacy', label: 'legacy_login_toggle', testId: 'login-switch-legacy' },
@@ -47,7 +50,7 @@ export function LoginPage() {
   return (
     <EntryGround>
       <LookSwitches />
-      <main className="m-auto w-full max-w-100 py-6">
+      <main className={`m-auto w-full max-w-100 py-6 ${roomToGrow}`}>
         <div className="mb-7 flex flex-col items-center text-center">
           <BrandLogo className="size-14" />
           <h1 data-testid="login-brand-title" className="mt-4 text-2xl">

@@ -173,8 +173,11 @@ function LoginRequiredDialog({ capabilityCode, onClose }: LoginRequiredDialogPro
         ]}
         className="mt-5"
       />
+      <Button variant="link" size="sm" onClick={switchMode} className="mt-2 -ml-3">
+        {isLogin ? texts.no_account_or_register : texts.have_account_or_login}
+      </Button>
 
-      <form data-testid="upgrade-dialog-form" noValidate onSubmit={submit} className="mt-5 space-y-5">
+      <form data-testid="upgrade-dialog-form" noValidate onSubmit={submit} className="mt-3 space-y-5">
         {!(isLogin && tab === 'invite') && (
           <TextField
             label={kind.label}
@@ -232,11 +235,6 @@ function LoginRequiredDialog({ capabilityCode, onClose }: LoginRequiredDialogPro
           {isSubmitting ? '...' : isLogin ? texts.login : texts.register}
         </Button>
       </form>
-      <p className="mt-4 text-center">
-        <Button variant="link" size="sm" onClick={switchMode}>
-          {isLogin ? texts.no_account_or_register : texts.have_account_or_login}
-        </Button>
-      </p>
     </div>
   );
 }
