@@ -83,6 +83,8 @@ test('a group is known by its detail, and until that is there by its entry in th
     memberCount: 7,
     readonlyNotice: '无法在已解散的群聊中发送信息。',
   });
+  const closed = buildGroupChatViewModel({ ...input, conversation: { ...entry, unavailableReason: 'access_revoked' } });
+  expect(closed.readonlyNotice).toContain('无法继续发送消息');
   expect([dissolved.memberNameMap.get('m1'), dissolved.memberNameMap.get('seven')]).toEqual(['闻七', '闻七']);
 });
 
