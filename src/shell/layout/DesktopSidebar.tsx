@@ -143,7 +143,7 @@ const EntryContent = ({ icon, label, showLabel, badge }: EntryContentProps) => (
   <>
     <span className="relative grid size-10 shrink-0 place-items-center">
       {icon}
-      {badge && <BadgeDot {...badge} className="absolute top-0.5 right-0.5" />}
+      {badge && <BadgeDot {...badge} className="absolute -top-0.5 right-0" />}
     </span>
     {showLabel ? <span className="truncate pr-2 text-sm">{label}</span> : <span className="sr-only">{label}</span>}
   </>

@@ -68,7 +68,7 @@ function MobileTabItem({ tab: { to, label, icon: Icon, badgeScope } }: { tab: Ta
 }
 
 function TabBadge({ scope, testId }: { scope: BadgeScope; testId: string }) {
-  return <BadgeDot {...useScopeBadge(scope)} data-testid={testId} className="ring-surface absolute -top-1 -right-2" />;
+  return <BadgeDot {...useScopeBadge(scope)} data-testid={testId} className="ring-surface absolute -top-1 left-4" />;
 }
 
 const MobileTabCreateButton = ({ onClick }: { onClick: () => void }) => (
