@@ -21,3 +21,4 @@ export const isWorkspaceMode = (value: unknown): value is WorkspaceMode =>
 export const templateEntryRoute = () => ({ to: '/templates', state: { createCharacterFlow: 'template-entry' } });
 export const workspaceRoute = (mode: WorkspaceMode) => ({ to: `/create-character-workspace/${mode}` });
 export const quickCreateRoute = () => workspaceRoute('quick');
+export const quickCreateRouteTarget = () => quickCreateRoute().to;

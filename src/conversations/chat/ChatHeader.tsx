@@ -4,7 +4,7 @@ import { characterProfilePath, senderProfilePath } from '#chat/profilePaths.ts';
 import type { PrivateConversation } from '#conversations/home/privateConversation.ts';
 import { DesktopConnectionBadge } from '#conversations/wechat/DesktopConnectionBadge.tsx';
 import { normalizePresenceStatus, presenceStatusLabel } from '#core/messages/conversations.ts';
-import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
+import { type ChatRuntimeState, ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { PageChrome } from '#shell/layout/PageChrome.tsx';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
@@ -111,27 +111,40 @@ export function ChatHeader({ conversation, record, onShare, onOpenOptions, ...pr
   );
 }
 
+interface CueInput {
+  presenceText: string;
+  cuePhase: ChatRuntimeState['replyCuePhase'];
+  /** The user has just written, so that a character may be seen to type. */
+  cueSignalEnabled: boolean;
+}
+
+/** What the header says of a character: how it is, or that it is about to answer. */
+export function chatHeaderCueState({ presenceText, cuePhase, cueSignalEnabled }: CueInput) {
+  const showCue = cuePhase !== 'idle' && cueSignalEnabled;
+  const cue = cuePhase === 'speaking' ? '对方正在说话...' : '对方正在输入中...';
+  return { showCue, headerText: showCue ? cue : presenceText };
+}
+
 const presenceDots = { online: 'bg-online', busy: 'bg-busy', offline: 'bg-offline' };
 
 interface StatusLineProps extends Pick<ChatHeaderProps, 'conversation' | 'isAnswerExpected'> {
   isRecord: boolean;
 }
 
-function StatusLine({ conversation, isAnswerExpected, isRecord }: StatusLineProps) {
+function StatusLine({ conversation, isAnswerExpected = false, isRecord }: StatusLineProps) {
   const cuePhase = useStore(ChatRuntimeStore, (state) => state.replyCuePhase);
   const { characterId, peerUserId, presenceStatus } = conversation;
   const isPerson = !characterId && Boolean(peerUserId);
-  const isAnswering = isAnswerExpected && cuePhase !== 'idle';
-
-  let text = presenceStatusLabel(presenceStatus);
-  if (isRecord) text = '微信记录只读保存';
-  else if (isPerson) text = '真人好友';
-  else if (isAnswering) text = cuePhase === 'speaking' ? '对方正在说话...' : '对方正在输入中...';
-  const dot = isAnswering ? 'animate-spark bg-spark' : presenceDots[normalizePresenceStatus(presenceStatus)];
+  const { showCue, headerText } = chatHeaderCueState({
+    presenceText: presenceStatusLabel(presenceStatus),
+    cuePhase,
+    cueSignalEnabled: isAnswerExpected,
+  });
+  const dot = showCue ? 'animate-spark bg-spark' : presenceDots[normalizePresenceStatus(presenceStatus)];
   return (
     <p data-testid="chat-header-status" className="text-2xs text-muted flex items-center gap-1.5">
       {!isPerson && <span className={`size-2 rounded-full ${dot}`} />}
-      {text}
+      {isRecord ? '微信记录只读保存' : isPerson ? '真人好友' : headerText}
     </p>
   );
 }

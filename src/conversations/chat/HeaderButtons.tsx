@@ -44,7 +44,8 @@ export function BackButton({ conversationId, testId, onBack }: BackButtonProps) 
         kind="count-dot"
         value={useUnreadElsewhere(conversationId)}
         data-testid="chat-header-back-unread-dot"
-        className="absolute top-0.5 right-0.5"
+        // A high count grows away from the arrow.
+        className="absolute top-0 left-6"
       />
     </Button>
   );

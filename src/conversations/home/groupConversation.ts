@@ -1,14 +1,15 @@
 import { pickAvatarVariantUrl, resolveFileUrl } from '#core/media/urls.ts';
 import { getConversationUnavailableNotice } from '#core/messages/preview.ts';
-import type { ChatMessage, Conversation, GroupDetail, GroupMember } from '#core/messages/types.ts';
+import type { ChatMessage, Conversation, GroupDetail, GroupMember, UnavailableReason } from '#core/messages/types.ts';
 
 export type MemberKind = 'user' | 'agent';
 
-const kindOfType = (type?: string): MemberKind | undefined =>
+const mapMemberTypeToRole = (type?: string): MemberKind | undefined =>
   type === 'agent' || type === 'character' ? 'agent' : type === 'user' ? 'user' : undefined;
 
 /** The kind that a member's record names, in its newer or its older form. */
-const kindOf = ({ principalKind, type }: GroupMember): MemberKind | undefined => principalKind ?? kindOfType(type);
+const kindOf = ({ principalKind, type }: GroupMember): MemberKind | undefined =>
+  principalKind ?? mapMemberTypeToRole(type);
 
 const isAgentMember = (member: GroupMember): boolean => kindOf(member) === 'agent';
 const isUserMember = (member: GroupMember): boolean => kindOf(member) === 'user';
@@ -31,7 +32,7 @@ export function resolveMessageSender(
 ): Sender | undefined {
   if (sender?.kind === 'user' || sender?.kind === 'agent') return { id: sender.id, kind: sender.kind };
   if (!senderId) return undefined;
-  const known = kindOfType(members.find(({ id }) => id === senderId)?.type);
+  const known = mapMemberTypeToRole(members.find(({ id }) => id === senderId)?.type);
   return { id: senderId, kind: known ?? (role === 'user' ? 'user' : 'agent') };
 }
 
@@ -92,10 +93,9 @@ function buildGroupMemberAvatars(
   return members.map((member) => toAvatar(member, isAgentMember(member) ? 'character' : 'user'));
 }
 
-function readonlyNoticeOf(detail: Partial<GroupDetail>, conversation?: Conversation): string | undefined {
+function readonlyNoticeOf(detail: Partial<GroupDetail>, reason?: UnavailableReason): string | undefined {
   if (detail.status === 'dissolved') return '无法在已解散的群聊中发送信息。';
   if (detail.viewerMembershipStatus === 'left') return '无法在已退出的群聊中发送信息。';
-  const reason = conversation?.unavailableReason;
   return reason && getConversationUnavailableNotice(reason).message;
 }
 
@@ -104,6 +104,8 @@ interface GroupChatInput {
   /** The group's entry in the conversation list. */
   conversation?: Conversation;
   groupDetail?: Partial<GroupDetail>;
+  /** Why the service gives no detail. */
+  refusal?: UnavailableReason | null;
   members: readonly GroupMember[];
   currentUserId?: string;
   /** Parts of this are still on their way. */
@@ -121,7 +123,7 @@ export function buildGroupChatViewModel(input: GroupChatInput) {
     groupName: detail.name ?? conversation?.name ?? '群聊',
     groupStatus: detail.status ?? ('active' as const),
     viewerMembershipStatus: detail.viewerMembershipStatus ?? ('active' as const),
-    readonlyNotice: readonlyNoticeOf(detail, conversation),
+    readonlyNotice: readonlyNoticeOf(detail, input.refusal ?? conversation?.unavailableReason),
     publicNumericId: detail.publicNumericId,
     isSearchable: detail.isSearchable,
     visibility: detail.visibility ?? ('private' as const),

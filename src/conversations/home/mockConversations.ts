@@ -5,7 +5,7 @@ import type { ChatMessage, Conversation } from '#core/messages/types.ts';
 import { mockConversations, mockMessages } from '#core/session/mock.ts';
 
 type MockConversation = (typeof mockConversations)[number];
-type MockTurn = (typeof mockMessages)[number];
+type GuestTrialTurn = (typeof mockMessages)[number];
 
 /** The samples of mock mode as the screens know them: the first is a private chat, the others are groups. */
 const mockConversationToListEntry = (mock: MockConversation, index: number): Conversation => ({
@@ -33,16 +33,18 @@ const mockConversationToListEntry = (mock: MockConversation, index: number): Con
 
 export const mockGroupDetail = { world: { name: '澜岫' }, memberCount: 5 };
 
-const toChatMessage = ({ role, content, createdAt }: MockTurn, i: number): ChatMessage => ({
-  id: `msg-${i}`,
-  role: role === 'user' ? 'user' : 'agent',
-  content,
-  timestamp: createdAt,
-});
+const guestTrialMessagesToChatMessages = (turns: readonly GuestTrialTurn[]): ChatMessage[] =>
+  turns.map(({ role, content, createdAt }, i) => ({
+    id: `msg-${i}`,
+    role: role === 'user' ? 'user' : 'agent',
+    content,
+    timestamp: createdAt,
+  }));
 
 /** The samples in place of what the service has. */
 export function loadMockConversations(client: QueryClient): Conversation[] {
   const list = mockConversations.map(mockConversationToListEntry);
-  for (const { id } of list) updateCachedMessages(client, id, () => createMessagePage(mockMessages.map(toChatMessage)));
+  for (const { id } of list)
+    updateCachedMessages(client, id, () => createMessagePage(guestTrialMessagesToChatMessages(mockMessages)));
   return list;
 }

@@ -23,23 +23,23 @@ interface ListStateOptions {
   isGroupRoute: boolean;
   /** Shown first, as it has just been made. */
   promotedConversationId?: string;
-  /** In place of what the service has. */
-  samples?: Conversation[];
+  /** In mock mode: in place of what the service has. */
+  mockConversations?: Conversation[];
 }
 
 /** The conversation list as the user has arranged it, and the conversation that is open. */
 export function useConversationListState(options: ListStateOptions) {
-  const { activeConversationId, isGroupRoute, promotedConversationId, samples } = options;
+  const { activeConversationId, isGroupRoute, promotedConversationId, mockConversations } = options;
   const userId = useStore(AuthStore, ({ user }) => user?.id);
   const preferences = useStore(MessageListPrefsStore, (state) => state.getPreferencesForUser(userId));
-  const query = useQuery({ ...conversationsQueryOptions, enabled: !samples });
-  const allConversations = samples ?? query.data ?? noConversations;
+  const query = useQuery({ ...conversationsQueryOptions, enabled: !mockConversations });
+  const allConversations = mockConversations ?? query.data ?? noConversations;
 
   const conversations = useMemo(() => {
-    if (samples) return samples;
+    if (mockConversations) return mockConversations;
     const arranged = applyListPreferences(filterMainSessions(allConversations), preferences);
     return promoteConversation(arranged, promotedConversationId);
-  }, [samples, allConversations, preferences, promotedConversationId]);
+  }, [mockConversations, allConversations, preferences, promotedConversationId]);
 
   // An open conversation stays open when the service no longer lists it.
   const [lastSelected, setLastSelected] = useState<Conversation>();
@@ -60,11 +60,11 @@ export function useConversationListState(options: ListStateOptions) {
   const refreshConversations = useCallback(
     async (force = false) => {
       const now = Date.now();
-      if (samples || (!force && now - lastRefreshAt.current < CONVERSATION_REFRESH_MIN_INTERVAL_MS)) return;
+      if (mockConversations || (!force && now - lastRefreshAt.current < CONVERSATION_REFRESH_MIN_INTERVAL_MS)) return;
       lastRefreshAt.current = now;
       await refetch();
     },
-    [samples, refetch],
+    [mockConversations, refetch],
   );
 
   // Without a network, what the device holds stays readable: the banner above says what is wrong.

@@ -3,16 +3,19 @@ import { localValue } from '#core/device/localValue.ts';
 import { usePointerDrag } from '#shell/ui/usePointerDrag.ts';
 
 const CONVERSATION_LIST_WIDTH_KEY = 'chat:convListWidth';
-const MIN_WIDTH = 192;
-const MAX_WIDTH = 480;
-const DEFAULT_WIDTH = 280;
-/** Kept for the open conversation, the line between them included. */
-const PANEL_ROOM = 390 + 1;
+const CONVERSATION_LIST_MIN_WIDTH = 192;
+const CONVERSATION_LIST_MAX_WIDTH = 480;
+const CONVERSATION_LIST_DEFAULT_WIDTH = 280;
+/** Kept for the open conversation. */
+export const MESSAGES_PANEL_MIN_WIDTH = 390;
+const LINE_WIDTH = 1;
 
-const clamp = (width: number, max = MAX_WIDTH) => Math.min(max, Math.max(MIN_WIDTH, width));
+const clamp = (width: number, max = CONVERSATION_LIST_MAX_WIDTH) =>
+  Math.min(max, Math.max(CONVERSATION_LIST_MIN_WIDTH, width));
 
 /** The widest list beside which the conversation has its room; it is never made narrower than its least width. */
-const widestIn = (row: HTMLElement | null) => (row?.clientWidth ? clamp(row.clientWidth - PANEL_ROOM) : MAX_WIDTH);
+const widestIn = (row: HTMLElement | null) =>
+  row?.clientWidth ? clamp(row.clientWidth - MESSAGES_PANEL_MIN_WIDTH - LINE_WIDTH) : CONVERSATION_LIST_MAX_WIDTH;
 
 function readWidth(stored: string): number {
   const width = Number(stored);
@@ -20,7 +23,11 @@ function readWidth(stored: string): number {
   return clamp(width);
 }
 
-const storedWidth = localValue(CONVERSATION_LIST_WIDTH_KEY, { read: readWidth, write: String }, DEFAULT_WIDTH);
+const storedWidth = localValue(
+  CONVERSATION_LIST_WIDTH_KEY,
+  { read: readWidth, write: String },
+  CONVERSATION_LIST_DEFAULT_WIDTH,
+);
 
 /** How wide the user has made the conversation list of a desktop. `row` holds the list and what stands beside it. */
 export function useListWidth(row: RefObject<HTMLElement | null>) {

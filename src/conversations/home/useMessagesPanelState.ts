@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
+import { unavailableReasonFromError } from '#core/messages/conversations.ts';
 import { groupDetailQueryOptions, groupMembersQueryOptions } from '#core/messages/queries.ts';
 import type { Conversation, GroupMember } from '#core/messages/types.ts';
 import { buildGroupChatViewModel, type GroupConversation } from './groupConversation.ts';
@@ -56,6 +57,7 @@ export function useMessagesPanelState(options: PanelOptions): MessagesPanelState
             activeConversationId: groupId,
             conversation: selectedConversation,
             groupDetail: isMockModeEnabled ? mockGroupDetail : detail.data?.conversation,
+            refusal: unavailableReasonFromError(detail.error),
             members: members?.members ?? noMembers,
             currentUserId,
             isLoading: detail.isLoading || areMembersLoading,
@@ -66,6 +68,7 @@ export function useMessagesPanelState(options: PanelOptions): MessagesPanelState
       selectedConversation,
       isMockModeEnabled,
       detail.data,
+      detail.error,
       detail.isLoading,
       members,
       areMembersLoading,

@@ -1,7 +1,7 @@
 import { Compass, Sparkles } from 'lucide-react';
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
-import { quickCreateRoute } from '#conversations/createCharacterFlow.ts';
+import { quickCreateRouteTarget } from '#conversations/createCharacterFlow.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import type { Conversation } from '#core/messages/types.ts';
 import { AuthStore } from '#core/session/authStore.ts';
@@ -65,7 +65,7 @@ export function ConversationList(props: ConversationListProps) {
   useLayoutEffect(() => {
     const { hideConversation, togglePinnedConversation } = MessageListPrefsStore.getState();
     actions.current = {
-      open(conversation) {
+      onClick(conversation) {
         const { id: conversationId, type, character } = conversation;
         const position = rows.indexOf(conversation);
         trackEvent('conversation_item_clicked', { conversationId, agentId: character?.id, position });
@@ -74,19 +74,19 @@ export function ConversationList(props: ConversationListProps) {
         if (panelMode) navigation.replace(path);
         else navigation.push(path);
       },
-      setSwipeOpen: (id, isOpen) => setOpenRowId((openId) => (isOpen ? id : openId === id ? undefined : openId)),
-      togglePin(conversationId) {
+      onSwipeOpenChange: (id, isOpen) => setOpenRowId((openId) => (isOpen ? id : openId === id ? undefined : openId)),
+      onTogglePin(conversationId) {
         const isPinned = pinnedConversationIds.includes(conversationId);
         trackEvent(isPinned ? 'conversation_unpinned' : 'conversation_pinned', { conversationId });
         if (userId) togglePinnedConversation(userId, conversationId);
       },
-      remove(conversationId) {
+      onDelete(conversationId) {
         if (!userId) return;
         if (conversationId === currentAgentId) navigation.replace('/messages');
         hideConversation(userId, conversationId);
         setRemovedId(conversationId);
       },
-      openMenu({ character, name }, position) {
+      onOpenMenu({ character, name }, position) {
         if (character) openMuteMenu({ characterId: character.id, characterName: name, position });
       },
     };
@@ -203,7 +203,7 @@ function EmptyList() {
   const isKnown = useStore(IdentityStore, ({ identity }) => identity.kind !== 'none');
   const [name, Icon, title, label, path] = isKnown
     ? ['explore', Compass, chat.empty_explore_hint, chat.explore, '/posts']
-    : ['create', Sparkles, chat.no_conversations_hint, chat.create_character, quickCreateRoute().to];
+    : ['create', Sparkles, chat.no_conversations_hint, chat.create_character, quickCreateRouteTarget()];
   return (
     <EmptyState
       testId="msg-list-empty"

@@ -13,7 +13,7 @@ export interface ConversationRowProps {
   isSelected: boolean;
   isPinned: boolean;
   /** A session that is listed only while it is open. */
-  isTemporary: boolean;
+  isTemporarySession: boolean;
   previewWidth: number;
   currentUserId?: string;
   ownedCharacterNames?: ReadonlySet<string>;
@@ -23,7 +23,7 @@ const chip = 'rounded-xs px-1 py-0 text-3xs';
 
 /** What the conversation list says of a conversation: who, what was said last and when, what is unread. */
 export function ConversationRow(props: ConversationRowProps) {
-  const { conversation, isSelected, isPinned, isTemporary } = props;
+  const { conversation, isSelected, isPinned, isTemporarySession } = props;
   const { chat, status } = useI18n();
   const { name, character, unread, muted } = conversation;
   const testId = `msg-list-item-${conversation.id}`;
@@ -38,7 +38,7 @@ export function ConversationRow(props: ConversationRowProps) {
             {name}
           </b>
           {isPinned && <EntityLabelBadge label={chat.pin} testId={`${testId}-pinned-badge`} className={chip} />}
-          {isTemporary && (
+          {isTemporarySession && (
             <EntityLabelBadge label={chat.current_sub_session} testId={`${testId}-temporary-badge`} className={chip} />
           )}
           {view.badgeLabel && (
@@ -104,7 +104,7 @@ export function ConversationRow(props: ConversationRowProps) {
             )}
           />
         )}
-        {!isTemporary && unread > 0 && (
+        {!isTemporarySession && unread > 0 && (
           <>
             <span aria-hidden="true">
               <BadgeDot

@@ -64,11 +64,11 @@ export function ConversationRows(props: ConversationRowsProps) {
         const conversation = conversations[index];
         if (!conversation) return null;
         const { id } = conversation;
-        const isTemporary = id === temporaryId;
+        const isTemporarySession = id === temporaryId;
         return (
           <li
             key={id}
-            data-testid={isTemporary ? 'msg-list-temporary-session' : undefined}
+            data-testid={isTemporarySession ? 'msg-list-temporary-session' : undefined}
             aria-setsize={conversations.length}
             aria-posinset={index + 1}
             onFocus={() => setFocusedId(id)}
@@ -78,10 +78,10 @@ export function ConversationRows(props: ConversationRowsProps) {
             <SwipeableConversationRow
               {...row}
               conversation={conversation}
-              isSelected={isTemporary || id === selectedId}
+              isSelected={isTemporarySession || id === selectedId}
               isPinned={pinnedIds.includes(id)}
               isSwipeOpen={id === openRowId}
-              isTemporary={isTemporary}
+              isTemporarySession={isTemporarySession}
               isTabStop={index === tabStop}
               previewWidth={Math.max(0, width - BESIDE_PREVIEW_PX)}
             />

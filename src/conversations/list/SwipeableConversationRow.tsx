@@ -10,11 +10,11 @@ import { useRowSwipe } from './useRowSwipe.ts';
 
 /** What can be done with a conversation of the list. */
 export interface ConversationRowActions {
-  open: (conversation: Conversation) => void;
-  setSwipeOpen: (conversationId: string, isOpen: boolean) => void;
-  togglePin: (conversationId: string) => void;
-  remove: (conversationId: string) => void;
-  openMenu: (conversation: Conversation, position?: { x: number; y: number }) => void;
+  onClick: (conversation: Conversation) => void;
+  onSwipeOpenChange: (conversationId: string, isOpen: boolean) => void;
+  onTogglePin: (conversationId: string) => void;
+  onDelete: (conversationId: string) => void;
+  onOpenMenu: (conversation: Conversation, position?: { x: number; y: number }) => void;
 }
 
 /** How long a row slides. */
@@ -30,7 +30,7 @@ interface SwipeableConversationRowProps extends ConversationRowProps {
 /** A conversation to open, and behind it, drawn aside, what else can be done with it. */
 export const SwipeableConversationRow = memo(function SwipeableConversationRow(props: SwipeableConversationRowProps) {
   const { actions, isSwipeOpen, isTabStop, ...row } = props;
-  const { conversation, isSelected, isPinned, isTemporary } = row;
+  const { conversation, isSelected, isPinned, isTemporarySession } = row;
   const { id, name } = conversation;
   const { chat } = useI18n();
   const rowButton = useRef<HTMLButtonElement>(null);
@@ -39,17 +39,17 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
   const testId = `msg-list-item-${id}`;
   const tabIndex = isTabStop ? 0 : -1;
 
-  const setSwipeOpen = (isOpen: boolean) => actions.current.setSwipeOpen(id, isOpen);
-  const activate = () => (isSwipeOpen ? setSwipeOpen(false) : actions.current.open(conversation));
+  const setSwipeOpen = (isOpen: boolean) => actions.current.onSwipeOpenChange(id, isOpen);
+  const activate = () => (isSwipeOpen ? setSwipeOpen(false) : actions.current.onClick(conversation));
   const startSwipe = useRowSwipe({
     isOpen: isSwipeOpen,
     onMovingChange: setIsMoving,
     onOpenChange: setSwipeOpen,
     onTap: activate,
   });
-  const startLongPress = useLongPress(() => actions.current.openMenu(conversation), { touchOnly: true });
+  const startLongPress = useLongPress(() => actions.current.onOpenMenu(conversation), { touchOnly: true });
   const handlePointerDown = (press: PointerEvent<HTMLElement>) => {
-    if (!isTemporary) startSwipe(press);
+    if (!isTemporarySession) startSwipe(press);
     if (conversation.character) startLongPress(press);
   };
   const handleContextMenu = (event: MouseEvent) => {
@@ -57,7 +57,7 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
     event.preventDefault();
     // A long press of a finger asks for the menu in both ways.
     const isTouch = event.nativeEvent instanceof PointerEvent && event.nativeEvent.pointerType === 'touch';
-    actions.current.openMenu(conversation, isTouch ? undefined : { x: event.clientX, y: event.clientY });
+    actions.current.onOpenMenu(conversation, isTouch ? undefined : { x: event.clientX, y: event.clientY });
   };
   const act = (action: () => void) => () => {
     action();
@@ -77,7 +77,7 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
         onContextMenu={handleContextMenu}
         className={mergeClassNames(
           'relative z-1 bg-surface transition-[translate] duration-200 ease-out select-none',
-          !isTemporary && 'touch-pan-y',
+          !isTemporarySession && 'touch-pan-y',
           isSwipeOpen && '-translate-x-36',
         )}
       >
@@ -91,12 +91,12 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
           className={mergeClassNames(
             'flex w-full items-center gap-3 rounded-lg px-3 py-2.5 text-left -outline-offset-2 transition-colors hover:bg-raised/60',
             isSelected && 'bg-raised hover:bg-raised',
-            isTemporary && 'bg-accent-soft hover:bg-accent-soft',
+            isTemporarySession && 'bg-accent-soft hover:bg-accent-soft',
           )}
         >
           <ConversationRow {...row} />
         </button>
-        {!isTemporary && (
+        {!isTemporarySession && (
           <button
             type="button"
             tabIndex={tabIndex}
@@ -120,14 +120,14 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
             label={chat.pin}
             isPressed={isPinned}
             testId={`${testId}-action-pin`}
-            onClick={act(() => actions.current.togglePin(id))}
+            onClick={act(() => actions.current.onTogglePin(id))}
             className="bg-accent-soft text-accent"
           />
           <SwipeAction
             icon={Trash2}
             label={chat.remove_from_list}
             testId={`${testId}-action-delete`}
-            onClick={act(() => actions.current.remove(id))}
+            onClick={act(() => actions.current.onDelete(id))}
             className="bg-destructive text-on-state"
           />
         </div>

@@ -8,7 +8,8 @@ const PULL_REFRESH_MAX_PX = 108;
 const PULL_REFRESH_HOLD_PX = 56;
 /** The content lags behind the finger. */
 const PULL_SHARE = 0.6;
-const PULL_SLOP_PX = 5;
+/** A finger that moves no more has tapped. */
+const PULL_SLOP_PX = 10;
 
 export type PullPhase = 'idle' | 'pulling' | 'armed' | 'refreshing';
 

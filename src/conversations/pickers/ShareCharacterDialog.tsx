@@ -27,7 +27,7 @@ interface ShareCharacterDialogProps {
 
 /** Sends a character to a friend. */
 export function ShareCharacterDialog(props: ShareCharacterDialogProps) {
-  const { isOpen, onClose, characterId, characterName, shareType, conversations, onShared } = props;
+  const { isOpen, onClose, characterId, characterName, shareType, conversations } = props;
   const { chat } = useI18n();
   const client = useQueryClient();
   const [selected, setSelected] = useState<readonly ContactPickerItem[]>([]);
@@ -41,7 +41,7 @@ export function ShareCharacterDialog(props: ShareCharacterDialogProps) {
     if (!friend?.peerUserId) throw new Error('请选择一个联系人');
     const { conversationId } = await shareCharacter({ characterId, shareType, targetUserId: friend.peerUserId });
     await client.invalidateQueries({ queryKey: chatQueryKeys.conversations() });
-    onShared(conversationId);
+    return conversationId;
   };
 
   return (
@@ -71,6 +71,7 @@ export function ShareCharacterDialog(props: ShareCharacterDialogProps) {
       note="分享后，对方将在你们的聊天中收到角色卡片，点击即可查看角色详情。"
       canConfirm={friend?.peerUserId !== undefined}
       onConfirm={share}
+      onConfirmed={props.onShared}
     />
   );
 }

@@ -10,8 +10,8 @@ import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
 import { SearchField } from '#shell/ui/SearchField.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import { type PickerItem, type PickerSection, searchSections } from './contactSections.ts';
-import { ContactSummary, PickerSections } from './PickerSections.tsx';
+import { type PickerItem, type ContactPickerSection, searchSections } from './contactSections.ts';
+import { ContactSummary, SelectableContactSections } from './SelectableContactSections.tsx';
 
 interface PickerTexts {
   title: string;
@@ -32,13 +32,13 @@ interface PickerTexts {
   failed: string;
 }
 
-interface TwoPanePickerProps<Item extends PickerItem> {
+interface TwoPanePickerProps<Item extends PickerItem, Result> {
   isOpen: boolean;
   onClose: () => void;
   /** "-desktop-…" and "-mobile-…" follow. */
   testIdPrefix: string;
   texts: PickerTexts;
-  sections: readonly PickerSection<Item>[];
+  sections: readonly ContactPickerSection<Item>[];
   /** In the order in which they were chosen. */
   selected: readonly Item[];
   onSelect: Dispatch<SetStateAction<readonly Item[]>>;
@@ -56,7 +56,9 @@ interface TwoPanePickerProps<Item extends PickerItem> {
   note?: string;
   canConfirm: boolean;
   /** The picker closes when this has succeeded, and shows why when it has not. */
-  onConfirm: () => Promise<unknown>;
+  onConfirm: () => Promise<Result>;
+  /** Called after it has closed. */
+  onConfirmed?: (result: Result) => void;
   mobileAvoidTabBar?: boolean;
 }
 
@@ -64,7 +66,7 @@ interface TwoPanePickerProps<Item extends PickerItem> {
  * Contacts to choose from and what is to happen with them: two panes in a dialog on a desktop, a page on a phone. What
  * was chosen and searched for goes when it closes; the last failure stays until the next try.
  */
-export function TwoPanePicker<Item extends PickerItem>(props: TwoPanePickerProps<Item>) {
+export function TwoPanePicker<Item extends PickerItem, Result>(props: TwoPanePickerProps<Item, Result>) {
   const { isOpen, onClose, texts, sections, selected, onSelect, isSingle = false, isDestructive = false } = props;
   const isDesktop = useIsDesktop();
   const testId = `${props.testIdPrefix}-${isDesktop ? 'desktop' : 'mobile'}`;
@@ -76,7 +78,13 @@ export function TwoPanePicker<Item extends PickerItem>(props: TwoPanePickerProps
     onSelect([]);
     onClose();
   };
-  const { mutate, isPending, error } = useMutation({ mutationFn: props.onConfirm, onSuccess: close });
+  const { mutate, isPending, error } = useMutation({
+    mutationFn: props.onConfirm,
+    onSuccess(result) {
+      close();
+      props.onConfirmed?.(result);
+    },
+  });
 
   const toggle = useCallback(
     (item: Item) =>
@@ -89,7 +97,7 @@ export function TwoPanePicker<Item extends PickerItem>(props: TwoPanePickerProps
   );
 
   const list = (
-    <PickerSections
+    <SelectableContactSections
       sections={found}
       selected={selected}
       onToggle={toggle}

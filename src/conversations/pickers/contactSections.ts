@@ -20,7 +20,7 @@ export interface PickerItem {
   disabledReason?: string;
 }
 
-export interface PickerSection<Item extends PickerItem = PickerItem> {
+export interface ContactPickerSection<Item extends PickerItem = PickerItem> {
   id: string;
   title?: string;
   items: readonly Item[];
@@ -56,7 +56,7 @@ interface ContactOptions {
 export function buildContactPickerSections(
   conversations: readonly Conversation[],
   { texts = chineseTexts, ownCharacters = [], sharedCharacter }: ContactOptions = {},
-): PickerSection<ContactPickerItem>[] {
+): ContactPickerSection<ContactPickerItem>[] {
   const people: ContactPickerItem[] = [];
   // Several conversations can be with one character.
   const characters = new Map<string, ContactPickerItem>();
@@ -109,9 +109,9 @@ export function buildContactPickerSections(
 
 /** The sections that hold what was searched for, without the others. */
 export function searchSections<Item extends PickerItem>(
-  sections: readonly PickerSection<Item>[],
+  sections: readonly ContactPickerSection<Item>[],
   search: string,
-): PickerSection<Item>[] {
+): ContactPickerSection<Item>[] {
   const query = search.trim().toLowerCase();
   const isFound = ({ label, sublabel }: Item) =>
     label.toLowerCase().includes(query) || sublabel.toLowerCase().includes(query);

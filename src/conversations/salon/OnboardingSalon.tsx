@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { OnboardingProgress } from '#auth/onboarding/OnboardingProgress.tsx';
-import { isSalonEntryFlow, quickCreateRoute } from '#conversations/createCharacterFlow.ts';
+import { isSalonEntryFlow, quickCreateRouteTarget } from '#conversations/createCharacterFlow.ts';
 import { useOpenConversation } from '#conversations/useOpenConversation.ts';
 import { initOnboardingSalon } from '#core/api/onboarding.ts';
 import { syncConversation } from '#core/messages/sync.ts';
@@ -22,7 +22,7 @@ export function OnboardingSalon() {
   const [salon, setSalon] = useState<Salon>();
   const [isSkipping, setIsSkipping] = useState(false);
 
-  const leave = () => navigate(isEntry ? quickCreateRoute().to : '/messages', { replace: true });
+  const leave = () => navigate(isEntry ? quickCreateRouteTarget() : '/messages', { replace: true });
   const enter = useEffectEvent(async (signal: AbortSignal): Promise<Salon | undefined> => {
     const mode = isEntry ? 'create_character_entry' : 'default';
     const { conversationId, characterId, ...answer } = await initOnboardingSalon({ mode });

@@ -36,11 +36,21 @@ const isActive = (binding: WechatBinding | null | undefined) =>
   Boolean(binding?.connected || binding?.status === 'active');
 
 /** A code comes as a picture, or as a text to draw. */
-export function classifyQrContent(content: string): { src: string } | { value: string } {
+export function classifyQrContent(content: string): { kind: 'image'; src: string } | { kind: 'qr'; value: string } {
   const text = content.trim();
-  if (/^data:image\//i.test(text)) return { src: text };
-  if (/^<svg[\s>]/i.test(text)) return { src: `data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}` };
-  return { value: text };
+  if (/^data:image\//i.test(text)) return { kind: 'image', src: text };
+  if (/^<svg[\s>]/i.test(text))
+    return { kind: 'image', src: `data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}` };
+  return { kind: 'qr', value: text };
+}
+
+const LOAD_FAILED = '二维码加载失败';
+
+/** Why there is nothing to scan, or no longer. Where the service doesn't say it, a mark tells which case it is. */
+function problemOf(binding: WechatBinding | null | undefined, expired: string): string | undefined {
+  if (binding?.status === 'expired') return `${expired}\nWECHAT_QRCODE_EXPIRED`;
+  if (binding?.status === 'failed') return binding.lastErrorMessage || `${LOAD_FAILED}\nWECHAT_BINDING_FAILED`;
+  return binding?.qrcodeScanContent ? undefined : `${LOAD_FAILED}\nWECHAT_QRCODE_MISSING`;
 }
 
 function BindingSteps({ characterId, agentName, forceRefresh, onClose }: Omit<WechatQrBindDialogProps, 'isOpen'>) {
@@ -51,7 +61,7 @@ function BindingSteps({ characterId, agentName, forceRefresh, onClose }: Omit<We
     mutationFn: () => requestCharacterWechatBinding(characterId, 'user_request', forceRefresh),
     onSuccess: ({ wechatBinding }) => client.setQueryData(query.queryKey, wechatBinding),
   });
-  const { data: binding } = useQuery({
+  const { data: binding, error } = useQuery({
     ...query,
     enabled: request.isSuccess,
     refetchInterval: ({ state }) => !isSettled(state.data?.status) && WECHAT_BINDING_POLL_INTERVAL_MS,
@@ -82,17 +92,16 @@ function BindingSteps({ characterId, agentName, forceRefresh, onClose }: Omit<We
   }
 
   const code = binding?.qrcodeScanContent;
-  const problem =
-    request.error?.message ||
-    (binding?.status === 'expired' && chat.wechat_qrcode_expired) ||
-    (binding?.status === 'failed' && binding.lastErrorMessage) ||
-    ((request.isError || (request.isSuccess && !code)) && '二维码加载失败');
+  const failure = request.error ?? (request.isSuccess && error);
+  const problem = failure
+    ? failure.message || LOAD_FAILED
+    : request.isSuccess && problemOf(binding, chat.wechat_qrcode_expired);
   return (
     <div className="grid justify-items-center gap-4 text-center">
       <h2 className="text-lg">扫码让 {agentName} 进入你的微信</h2>
       <div className="grid size-55 place-items-center rounded-2xl border bg-white text-black">
         {problem ? (
-          <p role="alert" className="px-4 text-sm wrap-anywhere">
+          <p role="alert" className="px-4 text-sm wrap-anywhere whitespace-pre-line">
             {problem}
           </p>
         ) : code ? (
@@ -115,7 +124,7 @@ function BindingSteps({ characterId, agentName, forceRefresh, onClose }: Omit<We
 
 function QrPicture({ content }: { content: string }) {
   const code = classifyQrContent(content);
-  return 'src' in code ? (
+  return code.kind === 'image' ? (
     <img src={code.src} alt="微信二维码" className="size-48 object-contain" />
   ) : (
     <QrCode value={code.value} label="微信二维码" size={192} margin={1} />

@@ -1,9 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
-import { useCallback, useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { localValue } from '#core/device/localValue.ts';
 import { messagesQueryOptions } from '#core/messages/queries.ts';
 import type { MessagePage } from '#core/messages/types.ts';
-import { useNotice } from '#shell/ui/useNotice.ts';
 
 const WECHAT_NUDGE_MIN_USER_MESSAGES = 10;
 const WECHAT_NUDGE_MAX_PER_DAY = 2;
@@ -13,12 +12,15 @@ const hasMuchToSay = ({ messages }: MessagePage) =>
   messages.filter(({ role }) => role === 'user').length > WECHAT_NUDGE_MIN_USER_MESSAGES;
 
 /** How often a character was recommended today, by UTC. */
-const todaysNudges = (characterId: string) =>
+const todaysCount = (characterId: string) =>
   localValue(
     `wechat-bind-nudge:${characterId}:${new Date().toISOString().slice(0, 10)}`,
     { read: Number, write: String },
     0,
   );
+const getWechatNudgeCount = (characterId: string) => todaysCount(characterId).get();
+const incrementWechatNudgeCount = (characterId: string) =>
+  todaysCount(characterId).set(getWechatNudgeCount(characterId) + 1);
 
 interface WechatBindNudgeOptions {
   conversationId: string;
@@ -37,17 +39,21 @@ export function useWechatBindNudge(options: WechatBindNudgeOptions) {
   });
   const isDue = isTalkative && hasActiveWechatBinding === false;
   const isDecided = useRef(false);
-  const [bubble, showBubble] = useNotice(WECHAT_NUDGE_VISIBLE_MS);
+  const [showGuideBubble, setShowGuideBubble] = useState(false);
 
   useEffect(() => {
     if (!isDue || !characterId || isDecided.current) return;
     isDecided.current = true;
-    const nudges = todaysNudges(characterId);
-    const count = nudges.get();
-    if (count >= WECHAT_NUDGE_MAX_PER_DAY) return;
-    nudges.set(count + 1);
-    showBubble('点这里让角色进入你的微信 👆');
-  }, [isDue, characterId, showBubble]);
+    if (getWechatNudgeCount(characterId) >= WECHAT_NUDGE_MAX_PER_DAY) return;
+    incrementWechatNudgeCount(characterId);
+    setShowGuideBubble(true);
+  }, [isDue, characterId]);
 
-  return { guideBubble: bubble, closeGuideBubble: useCallback(() => showBubble(null), [showBubble]) };
+  useEffect(() => {
+    if (!showGuideBubble) return undefined;
+    const timer = setTimeout(() => setShowGuideBubble(false), WECHAT_NUDGE_VISIBLE_MS);
+    return () => clearTimeout(timer);
+  }, [showGuideBubble]);
+
+  return { showGuideBubble, closeGuideBubble: () => setShowGuideBubble(false) };
 }

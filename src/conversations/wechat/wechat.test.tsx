@@ -56,19 +56,19 @@ test('a code that is no longer good gives way to the reason', async () => {
 });
 
 test.each([
-  [' DATA:image/png;base64,AA ', { src: 'DATA:image/png;base64,AA' }],
+  [' DATA:image/png;base64,AA ', { kind: 'image', src: 'DATA:image/png;base64,AA' }],
   [
     '<SVG viewBox="0 0 1 1"/>',
-    { src: 'data:image/svg+xml;charset=utf-8,%3CSVG%20viewBox%3D%220%200%201%201%22%2F%3E' },
+    { kind: 'image', src: 'data:image/svg+xml;charset=utf-8,%3CSVG%20viewBox%3D%220%200%201%201%22%2F%3E' },
   ],
-  ['<svgs>', { value: '<svgs>' }],
+  ['<svgs>', { kind: 'qr', value: '<svgs>' }],
 ])('the code %s', (content, shown) => expect(classifyQrContent(content)).toEqual(shown));
 
 test('who talks a lot with a character is told of WeChat, twice a day', async () => {
   vi.setSystemTime('2026-01-01T12:00:00Z');
   function Header() {
-    return useWechatBindNudge({ conversationId: 'c1', characterId: 'bojun', hasActiveWechatBinding: false })
-      .guideBubble;
+    const options = { conversationId: 'c1', characterId: 'bojun', hasActiveWechatBinding: false };
+    return useWechatBindNudge(options).showGuideBubble && '👆';
   }
   const talk = (count: number) => {
     const message = { role: 'user', content: '在吗', timestamp: '' } as const;

@@ -9,7 +9,7 @@ import type { OwnedAgent } from '#shell/ownUser.ts';
 import { SegmentedButtons } from '#shell/ui/SegmentedButtons.tsx';
 import type { ContactSelection } from '#social/messages/contactSelection.ts';
 import { type ContactKind, sortContacts } from './contactKinds.ts';
-import { ContactNotices } from './ContactNotices.tsx';
+import { ContactNotificationEntries } from './ContactNotificationEntries.tsx';
 import { ContactRow } from './ContactRow.tsx';
 import { FriendSearchPanel } from './FriendSearchPanel.tsx';
 
@@ -90,7 +90,7 @@ export function ContactList(props: ContactListProps) {
         data-testid={isPanel ? `${testId}-notifications` : 'msg-contacts-section-notifications'}
         className={isPanel ? undefined : 'bg-surface divide-y overflow-hidden rounded-2xl border'}
       >
-        <ContactNotices compact={isPanel} />
+        <ContactNotificationEntries compact={isPanel} />
       </section>
       <section data-testid={isPanel ? undefined : 'msg-contacts-section-friends'}>
         <div data-testid={`${testId}-filter-root`}>

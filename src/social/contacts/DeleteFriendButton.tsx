@@ -23,7 +23,7 @@ export function DeleteFriendButton(props: DeleteFriendButtonProps) {
       if (!friendshipId) throw new Error('FRIENDSHIP_NOT_FOUND');
       await removePrincipalFriendship(friendshipId);
     },
-    onError: (error) => logger.warn('[Chat] deleteFriend failed', error),
+    onError: (error) => logger.warn(`[Chat] deleteFriend failed (${characterId ? 'character' : 'real'})`, error),
     onSuccess(_answer, _nothing, _before, { client }) {
       onDeleted();
       const stale = [chatQueryKeys.conversations(), relationshipQueryKeys.friends()];

@@ -4,7 +4,7 @@ import { useLocation, useParams, useSearchParams } from 'react-router';
 import { useStore } from 'zustand';
 import { CreateGroupDialog } from '#conversations/home/CreateGroupDialog.tsx';
 import { loadMockConversations } from '#conversations/home/mockConversations.ts';
-import { QuickActions } from '#conversations/home/QuickActions.tsx';
+import { MessagesQuickActionsMenu } from '#conversations/home/MessagesQuickActionsMenu.tsx';
 import { useConversationListState } from '#conversations/home/useConversationListState.ts';
 import { useMessagesPanelState } from '#conversations/home/useMessagesPanelState.ts';
 import { ConversationList } from '#conversations/list/ConversationList.tsx';
@@ -41,14 +41,14 @@ export function MessagesPage() {
   const ownedCharacterNames = useMemo(() => new Set(myCharacters.map(({ name }) => name)), [myCharacters]);
   const navigation = useStackNavigation();
   const [openDialog, setOpenDialog] = useState<'create-group' | 'add-friend' | null>(null);
-  const [samples] = useState(() => (MOCK_MODE ? loadMockConversations(client) : undefined));
+  const [mockConversations] = useState(() => (MOCK_MODE ? loadMockConversations(client) : undefined));
 
   const isGroupRoute = pathname.startsWith('/chat/group/');
   const list = useConversationListState({
     activeConversationId: conversationId,
     isGroupRoute,
     promotedConversationId: isRecord(state) ? text(state.promoteConversationInList) : undefined,
-    samples,
+    mockConversations,
   });
   const panelState = useMessagesPanelState({
     activeConversationId: conversationId,
@@ -97,7 +97,7 @@ export function MessagesPage() {
     />
   );
   const quickActions = (
-    <QuickActions
+    <MessagesQuickActionsMenu
       onCreateGroup={() => setOpenDialog('create-group')}
       onAddFriendOrGroup={() => setOpenDialog('add-friend')}
     />

@@ -5,13 +5,13 @@ import { useI18n } from '#shell/i18n/useI18n.ts';
 import { MenuItem, PopoverMenu } from '#shell/overlays/PopoverMenu.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 
-interface QuickActionsProps {
+interface MessagesQuickActionsMenuProps {
   onCreateGroup: () => void;
   onAddFriendOrGroup: () => void;
 }
 
 /** The plus of the messages page. */
-export function QuickActions({ onCreateGroup, onAddFriendOrGroup }: QuickActionsProps) {
+export function MessagesQuickActionsMenu({ onCreateGroup, onAddFriendOrGroup }: MessagesQuickActionsMenuProps) {
   const { chat } = useI18n();
   const [place, setPlace] = useState({ top: 0, right: 0 });
   const [isOpen, setIsOpen] = useState(false);

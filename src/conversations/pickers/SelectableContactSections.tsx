@@ -3,7 +3,7 @@ import { memo, type ReactNode } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 import { EntityLabelBadge } from '#shell/ui/EntityLabelBadge.tsx';
-import type { PickerItem, PickerSection } from './contactSections.ts';
+import type { PickerItem, ContactPickerSection } from './contactSections.ts';
 
 export interface PickerLook {
   testIdPrefix: string;
@@ -13,15 +13,15 @@ export interface PickerLook {
   isDestructive: boolean;
 }
 
-interface PickerSectionsProps<Item extends PickerItem> extends PickerLook {
-  sections: readonly PickerSection<Item>[];
+interface SelectableContactSectionsProps<Item extends PickerItem> extends PickerLook {
+  sections: readonly ContactPickerSection<Item>[];
   selected: readonly Item[];
   onToggle: (item: Item) => void;
   emptyText: string;
 }
 
 /** The contacts to choose from, under their headings. */
-export function PickerSections<Item extends PickerItem>(props: PickerSectionsProps<Item>) {
+export function SelectableContactSections<Item extends PickerItem>(props: SelectableContactSectionsProps<Item>) {
   const { sections, selected, onToggle, emptyText, ...look } = props;
   const selectedKeys = new Set(selected.map(({ selectionKey }) => selectionKey));
   if (sections.length === 0) return <p className="text-muted text-2sm py-12 text-center">{emptyText}</p>;
@@ -34,7 +34,7 @@ export function PickerSections<Item extends PickerItem>(props: PickerSectionsPro
         </h3>
       )}
       {items.map((item) => (
-        <PickerRow
+        <SelectableContactRow
           key={item.selectionKey}
           item={item}
           isSelected={selectedKeys.has(item.selectionKey)}
@@ -46,13 +46,19 @@ export function PickerSections<Item extends PickerItem>(props: PickerSectionsPro
   ));
 }
 
-interface PickerRowProps extends PickerLook {
+interface SelectableContactRowProps extends PickerLook {
   item: PickerItem;
   isSelected: boolean;
   onToggle: (item: PickerItem) => void;
 }
 
-const PickerRow = memo(function PickerRow({ item, isSelected, onToggle, testIdPrefix, ...look }: PickerRowProps) {
+const SelectableContactRow = memo(function SelectableContactRow({
+  item,
+  isSelected,
+  onToggle,
+  testIdPrefix,
+  ...look
+}: SelectableContactRowProps) {
   const { selectionKey, entityLabel, isTaken = false, disabledReason } = item;
   return (
     <button
@@ -67,7 +73,7 @@ const PickerRow = memo(function PickerRow({ item, isSelected, onToggle, testIdPr
         isSelected && (look.isDestructive ? 'bg-destructive-soft/60' : 'bg-accent-soft/60'),
       )}
     >
-      <SelectionMark
+      <SelectionCircle
         isSelected={isSelected}
         isTaken={isTaken}
         isDestructive={look.isDestructive}
@@ -96,14 +102,14 @@ export const ContactSummary = ({ item, children }: { item: PickerItem; children?
   </>
 );
 
-interface SelectionMarkProps {
+interface SelectionCircleProps {
   isSelected: boolean;
   isTaken: boolean;
   isDestructive: boolean;
   testId: string;
 }
 
-const SelectionMark = ({ isSelected, isTaken, isDestructive, testId }: SelectionMarkProps) => (
+const SelectionCircle = ({ isSelected, isTaken, isDestructive, testId }: SelectionCircleProps) => (
   <span
     data-testid={testId}
     className={mergeClassNames(

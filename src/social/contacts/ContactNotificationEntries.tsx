@@ -10,7 +10,7 @@ export const CONTACT_NOTIFICATION_ENTRIES = [
 ];
 
 /** The ways to what others have asked or announced, with how much of it is unread. */
-export function ContactNotices({ compact }: { compact: boolean }) {
+export function ContactNotificationEntries({ compact }: { compact: boolean }) {
   const navigation = useStackNavigation();
   const { data: summary } = useBadgeSummary();
   return CONTACT_NOTIFICATION_ENTRIES.map(({ id, label, path, count }) => (
