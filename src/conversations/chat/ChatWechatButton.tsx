@@ -25,7 +25,7 @@ export function ChatWechatButton({ conversation, onOpenRecord }: ChatWechatButto
   });
   const { data: binding } = query;
   const isLinked = Boolean(binding?.connected) || wechatConnected;
-  const { showGuideBubble, closeGuideBubble } = useWechatBindNudge({
+  const { guideBubble, closeGuideBubble } = useWechatBindNudge({
     conversationId,
     characterId,
     hasActiveWechatBinding: query.isSuccess ? isLinked : undefined,
@@ -49,14 +49,14 @@ export function ChatWechatButton({ conversation, onOpenRecord }: ChatWechatButto
           unbound={!isLinked}
         />
       </button>
-      {showGuideBubble && (
+      {guideBubble && (
         <button
           type="button"
           data-testid="wechat-bind-guide-bubble"
           onClick={closeGuideBubble}
           className="bg-floating text-2sm absolute top-full left-1/2 z-30 mt-2 -translate-x-1/2 rounded-xl border px-3 py-2 whitespace-nowrap shadow-md transition-[opacity,translate] starting:-translate-y-1 starting:opacity-0"
         >
-          点这里让角色进入你的微信 👆
+          {guideBubble}
         </button>
       )}
       <WechatStatusDialog

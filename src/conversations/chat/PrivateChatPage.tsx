@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { type RefObject, useRef, useState } from 'react';
+import { type RefObject, useCallback, useRef, useState } from 'react';
 import { ChatDock } from '#chat/composer/ChatDock.tsx';
 import { GuestQuotaBanner } from '#chat/composer/GuestQuotaBanner.tsx';
 import type { PrivateConversation } from '#conversations/home/privateConversation.ts';
@@ -7,6 +7,7 @@ import { RecentWechatEntry } from '#conversations/records/RecentWechatEntry.tsx'
 import { useWechatRecordView } from '#conversations/records/useWechatRecordView.ts';
 import { WechatRecordPage } from '#conversations/records/WechatRecordPage.tsx';
 import { getConversationUnavailableNotice } from '#core/messages/preview.ts';
+import type { UnavailableReason } from '#core/messages/types.ts';
 import { useToast } from '#shell/ui/useToast.tsx';
 import { ChatFrame, ChatNotice } from './ChatFrame.tsx';
 import { ChatHeader } from './ChatHeader.tsx';
@@ -56,7 +57,7 @@ interface PrivateChatProps {
 }
 
 function PrivateChat({ conversation, onOpenRecord, voiceNoticeRef }: PrivateChatProps) {
-  const { agentId: conversationId, agentName, characterId, unavailableReason, wechatThread } = conversation;
+  const { agentId: conversationId, agentName, characterId, wechatThread } = conversation;
   const [toast, showToast] = useToast(3000, 'chat-action-toast');
   const [opened, setOpened] = useState<'options' | 'share' | null>(null);
   const close = () => setOpened(null);
@@ -66,7 +67,8 @@ function PrivateChat({ conversation, onOpenRecord, voiceNoticeRef }: PrivateChat
   const { isQuickReplyWindowOpen, noteMessageSent, stopWaiting } = useReplyWatch(conversationId);
   const actions = useConversationActions(conversationId);
   const { data: { settings } = {} } = useQuery(conversationSettingsQuery(conversationId));
-  const handleSendError = useSendErrors(conversationId, showToast);
+  const [unavailableReason, noteRefusal] = useUnavailableReason(conversation.unavailableReason);
+  const handleSendError = useSendErrors(conversationId, showToast, noteRefusal);
   const mentionVoice = useVoiceNotice(characterId, voiceNoticeRef, showToast);
 
   const notice = unavailableReason && getConversationUnavailableNotice(unavailableReason);
@@ -131,4 +133,12 @@ function PrivateChat({ conversation, onOpenRecord, voiceNoticeRef }: PrivateChat
       {toast}
     </ChatFrame>
   );
+}
+
+/** Why nothing can be written here: what the list says of it, until a refused message knows better. */
+function useUnavailableReason(listed?: UnavailableReason) {
+  const [known, setKnown] = useState({ listed, reason: listed });
+  if (known.listed !== listed) setKnown({ listed, reason: listed });
+  const note = useCallback((reason: UnavailableReason) => setKnown((now) => ({ ...now, reason })), []);
+  return [known.reason, note] as const;
 }

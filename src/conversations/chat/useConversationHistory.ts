@@ -5,19 +5,19 @@ import { MessageSendFailedError } from '#chat/send/payload.ts';
 import { markConversationUnavailable, unavailableReasonFromError } from '#core/messages/conversations.ts';
 import { getCachedMessages } from '#core/messages/queries.ts';
 import { restoreConversation, syncConversation } from '#core/messages/sync.ts';
-import type { Conversation } from '#core/messages/types.ts';
+import type { Conversation, UnavailableReason } from '#core/messages/types.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
 
-/** Whether a request failed because the conversation is gone or closed to the user. From then on the list says so. */
-export function noteUnavailable(client: QueryClient, conversationId: string, error: unknown): boolean {
+/** Why the conversation is gone or closed to the user, if a request failed for that. From then on the list says so. */
+export function noteUnavailable(client: QueryClient, conversationId: string, error: unknown): UnavailableReason | null {
   const reason = unavailableReasonFromError(error instanceof MessageSendFailedError ? error.cause : error);
-  if (!reason) return false;
+  if (!reason) return null;
   client.setQueryData<Conversation[]>(chatQueryKeys.conversations(), (list) =>
     markConversationUnavailable(list, conversationId, reason),
   );
   // A group says itself whether it has ended or the user is out of it.
   void client.invalidateQueries({ queryKey: chatQueryKeys.groupDetail(conversationId) });
-  return true;
+  return reason;
 }
 
 /** Fills the page of a conversation: from the device, then with what the service has beyond that. */

@@ -1,8 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { localValue } from '#core/device/localValue.ts';
 import { messagesQueryOptions } from '#core/messages/queries.ts';
 import type { MessagePage } from '#core/messages/types.ts';
+import { useNotice } from '#shell/ui/useNotice.ts';
 
 const WECHAT_NUDGE_MIN_USER_MESSAGES = 10;
 const WECHAT_NUDGE_MAX_PER_DAY = 2;
@@ -39,21 +40,15 @@ export function useWechatBindNudge(options: WechatBindNudgeOptions) {
   });
   const isDue = isTalkative && hasActiveWechatBinding === false;
   const isDecided = useRef(false);
-  const [showGuideBubble, setShowGuideBubble] = useState(false);
+  const [guideBubble, showBubble] = useNotice(WECHAT_NUDGE_VISIBLE_MS);
 
   useEffect(() => {
     if (!isDue || !characterId || isDecided.current) return;
     isDecided.current = true;
     if (getWechatNudgeCount(characterId) >= WECHAT_NUDGE_MAX_PER_DAY) return;
     incrementWechatNudgeCount(characterId);
-    setShowGuideBubble(true);
-  }, [isDue, characterId]);
+    showBubble('点这里让角色进入你的微信 👆');
+  }, [isDue, characterId, showBubble]);
 
-  useEffect(() => {
-    if (!showGuideBubble) return undefined;
-    const timer = setTimeout(() => setShowGuideBubble(false), WECHAT_NUDGE_VISIBLE_MS);
-    return () => clearTimeout(timer);
-  }, [showGuideBubble]);
-
-  return { showGuideBubble, closeGuideBubble: () => setShowGuideBubble(false) };
+  return { guideBubble, closeGuideBubble: () => showBubble(null) };
 }

@@ -68,7 +68,7 @@ test('who talks a lot with a character is told of WeChat, twice a day', async ()
   vi.setSystemTime('2026-01-01T12:00:00Z');
   function Header() {
     const options = { conversationId: 'c1', characterId: 'bojun', hasActiveWechatBinding: false };
-    return useWechatBindNudge(options).showGuideBubble && '👆';
+    return useWechatBindNudge(options).guideBubble;
   }
   const talk = (count: number) => {
     const message = { role: 'user', content: '在吗', timestamp: '' } as const;
