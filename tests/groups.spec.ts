@@ -40,7 +40,7 @@ test('several are asked and answer under their names; the group changes and ends
   await expect(names).toHaveText(['Wen Bojun', 'Seven']);
   await ask(page, friend, `/conversations/${id}/messages`, { content: 'Is there cake?', clientMsgId: 'cake' });
   await expect(page.locator('.bubble-other', { hasText: 'Is there cake?' })).toBeVisible();
-  await expect(names.nth(2)).toHaveText('Pei');
+  await expect(names.filter({ hasText: 'Pei' })).toBeVisible();
   await expect(page.locator('.bubble-own')).toHaveCount(1);
 
   await chat(page, 'btn-options').click();

@@ -1,18 +1,17 @@
 import type { Page } from '@playwright/test';
 import { expectAccessible } from './support/axe.ts';
 import { expect, test } from './support/fixtures.ts';
+import { finger } from './support/touch.ts';
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
 
 /** Rests a finger on an element until what is to happen meanwhile has happened. */
 async function hold(page: Page, testId: string, meanwhile: (slideUp: () => Promise<unknown>) => Promise<unknown>) {
   const { x, y } = (await page.getByTestId(testId).boundingBox()) ?? { x: 0, y: 0 };
-  const devtools = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints });
-  await touch('touchStart', { x: x + 20, y: y + 10 });
-  await meanwhile(() => touch('touchMove', { x: x + 20, y: y - 300 }));
-  await touch('touchEnd');
+  const touch = await finger(page);
+  await touch.press({ x: x + 20, y: y + 10 });
+  await meanwhile(() => touch.moveBy(0, -300));
+  await touch.lift();
 }
 
 test('a voice message is written along, sent and played', async ({ page, backend }) => {
