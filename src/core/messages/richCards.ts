@@ -82,7 +82,7 @@ function parseInvitationCard(card: Loose): InvitationCard | undefined {
   return { ...card, kind: 'character_invitation' };
 }
 
-function parsePresetCard(card: Loose): PresetCard | undefined {
+function parsePresetCardItem(card: Loose): PresetCard | undefined {
   if (!hasTexts(card, 'id', 'presetId', 'slug', 'title')) return undefined;
   const { id, presetId, slug, title } = card;
   return {
@@ -99,7 +99,7 @@ function parsePresetCard(card: Loose): PresetCard | undefined {
   };
 }
 
-function parseWechatQrCard(card: Loose): WechatQrCard | undefined {
+function parseWechatQrCardItem(card: Loose): WechatQrCard | undefined {
   if (!hasTexts(card, 'id', 'title', 'description', 'characterId', 'characterName', 'status')) return undefined;
   const { id, title, description, characterId, characterName } = card;
   return {
@@ -122,8 +122,8 @@ function parseWechatQrCard(card: Loose): WechatQrCard | undefined {
 
 const itemParsers: Readonly<Record<string, (card: Loose) => SystemRichCardItem | undefined>> = {
   character_invitation: parseInvitationCard,
-  character_preset: parsePresetCard,
-  wechat_qrcode: parseWechatQrCard,
+  character_preset: parsePresetCardItem,
+  wechat_qrcode: parseWechatQrCardItem,
 };
 
 const parseItem = (card: Loose) => {
@@ -131,7 +131,7 @@ const parseItem = (card: Loose) => {
   return (Object.hasOwn(itemParsers, kind) && itemParsers[kind]?.(card)) || [];
 };
 
-function readSelection(source: Loose): RichCardSelection | undefined {
+function parseRichCardSelection(source: Loose): RichCardSelection | undefined {
   if (typeof source.selectionId !== 'string') return undefined;
   return {
     selectionId: source.selectionId,
@@ -186,7 +186,7 @@ const olderForms: Readonly<Record<string, (source: Loose) => SystemRichCard | nu
     return richCard('single', [card], { type: 'open_conversation', label: '点击打开聊天' });
   },
   character_preset_card_group(source) {
-    const selection = readSelection(source);
+    const selection = parseRichCardSelection(source);
     if (!selection) return null;
     const cards = records(source.presets).map((preset) => ({
       ...preset,
@@ -219,12 +219,13 @@ export function parseSystemRichCard(content: string, contentType = 'text'): Syst
   if (!isRecord(source)) return null;
   const { schemaVersion, messageType, layout, cards, selection, action } = source;
   if (schemaVersion === RICH_CARD_SCHEMA_VERSION && messageType === 'system_rich_card' && Array.isArray(cards)) {
-    const nested = isRecord(selection) && typeof selection.status === 'string' ? readSelection(selection) : undefined;
+    const nested =
+      isRecord(selection) && typeof selection.status === 'string' ? parseRichCardSelection(selection) : undefined;
     return richCard(
       oneOf(['single'], layout, 'carousel'),
       records(cards),
       readAction(action),
-      nested ?? readSelection(source),
+      nested ?? parseRichCardSelection(source),
     );
   }
   return (Object.hasOwn(olderForms, contentType) && olderForms[contentType]?.(source)) || null;

@@ -25,7 +25,7 @@ export async function installSession(user: CurrentUser): Promise<void> {
 }
 
 /** Moves what somebody did here as a guest to their account. */
-async function adoptGuestData(guestToken: string): Promise<void> {
+async function upgradeFromGuest(guestToken: string): Promise<void> {
   try {
     await upgradeGuestSession({ guestToken, deviceFingerprint: ensureDeviceFingerprint() });
   } catch (error) {
@@ -42,5 +42,5 @@ export async function finishSignIn({ user, accessToken, refreshToken }: LoginRes
   await AuthStore.getState().setAuth(user, accessToken, refreshToken);
   IdentityStore.getState().loginAsUser(user, accessToken);
   const guestToken = getGuestToken();
-  if (guestToken) await adoptGuestData(guestToken);
+  if (guestToken) await upgradeFromGuest(guestToken);
 }
