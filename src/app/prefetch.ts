@@ -1,4 +1,5 @@
 import type { FetchQueryOptions, QueryClient, QueryKey } from '@tanstack/react-query';
+import { matchRoutes } from 'react-router';
 import { characterDetailQueryOptions } from '#chat/characterQueries.ts';
 import { sleep } from '#core/lib/async.ts';
 import {
@@ -34,7 +35,8 @@ const prefetchCoreData = (client: QueryClient, { includeConversations = true } =
 const prefetchModelSettings = (client: QueryClient) =>
   Promise.all([prefetchIfMissing(client, apiConfigsQuery), prefetchIfMissing(client, modelPackagesQuery)]);
 
-const characterIdFromPath = (pathname: string) => /^\/(?:agents|character)\/([^/]+)/.exec(pathname)?.[1];
+const characterPages = [{ path: '/agents/:id/*' }, { path: '/character/:id/*' }];
+const characterIdFromPath = (pathname: string) => matchRoutes(characterPages, pathname)?.[0]?.params.id;
 
 /** What the page of a path reads first. */
 export async function prefetchRouteData(client: QueryClient, pathname: string): Promise<void> {
@@ -42,7 +44,7 @@ export async function prefetchRouteData(client: QueryClient, pathname: string): 
   await prefetchCoreData(client, { includeConversations: !pathname.startsWith('/messages') });
   if (pathname === '/api-config') await prefetchModelSettings(client);
   const characterId = characterIdFromPath(pathname);
-  if (characterId) await prefetchIfMissing(client, characterDetailQueryOptions(decodeURIComponent(characterId)));
+  if (characterId) await prefetchIfMissing(client, characterDetailQueryOptions(characterId));
 }
 
 /** What the user will probably open next, in waves that leave the first screen its bandwidth. */

@@ -1,4 +1,3 @@
-import { X } from 'lucide-react';
 import { useEffect, useState, type FormEvent } from 'react';
 import { useStore } from 'zustand';
 import {
@@ -13,6 +12,7 @@ import { finishSignIn } from '#core/session/installSession.ts';
 import { LoginRequiredDialogStore, openLoginRequiredDialog } from '#core/status/loginRequired.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { CenterModal } from '#shell/overlays/CenterModal.tsx';
+import { OverlayHeader } from '#shell/overlays/OverlayHeader.tsx';
 import { emailPattern, isValidLoginAccount, phonePattern, toLoginIdentifier } from '#shell/signIn/validators.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
@@ -137,21 +137,14 @@ function LoginRequiredDialog({ capabilityCode, onClose }: LoginRequiredDialogPro
   };
 
   return (
-    <div className="relative p-6">
-      <Button
-        variant="ghost"
-        size="icon"
-        aria-label="关闭"
-        data-testid="upgrade-dialog-close"
-        onClick={onClose}
-        className="absolute top-4 right-4"
-      >
-        <X size={20} />
-      </Button>
-      <h2 data-testid="upgrade-dialog-title" className="pr-10 text-lg">
-        {title}
-      </h2>
-      {description && <p className="text-muted mt-1 text-sm">{description}</p>}
+    <div className="p-6">
+      <OverlayHeader
+        title={title}
+        titleTestId="upgrade-dialog-title"
+        description={description}
+        closeTestId="upgrade-dialog-close"
+        onClose={onClose}
+      />
 
       <SegmentedButtons
         label={texts.account_label}

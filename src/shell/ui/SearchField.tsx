@@ -26,7 +26,8 @@ export const SearchField = ({ onChange, start, className, placeholder, ...props 
       placeholder={placeholder}
       {...props}
       onChange={(event) => onChange(event.target.value)}
-      className={`h-10 rounded-lg pr-3 ${start ? 'pl-29' : 'pl-9'}`}
+      // The browser's own cross is blue.
+      className={`h-10 rounded-lg pr-3 [&::-webkit-search-cancel-button]:grayscale ${start ? 'pl-29' : 'pl-9'}`}
     />
   </span>
 );

@@ -1,11 +1,11 @@
-import { ChevronRight, QrCode, ScanLine, X } from 'lucide-react';
+import { ChevronRight, QrCode, ScanLine } from 'lucide-react';
 import { useState } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { OverlayHeader } from '#shell/overlays/OverlayHeader.tsx';
 import { ResponsiveDialog } from '#shell/overlays/ResponsiveDialog.tsx';
 import { ResponsiveFullscreenSheet } from '#shell/overlays/ResponsiveFullscreenSheet.tsx';
 import { SheetHeader } from '#shell/overlays/SheetHeader.tsx';
-import { Button } from '#shell/ui/Button.tsx';
 import { ListRow } from '#shell/ui/ListRow.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
 import { SegmentedButtons } from '#shell/ui/SegmentedButtons.tsx';
@@ -81,19 +81,13 @@ export function AddFriendOrGroupDialog({ isOpen, onClose, onJoinedGroup }: AddFr
       data-testid="msg-add-friend-desktop-dialog"
       desktopClassName="flex h-[min(76vh,560px)] max-w-[720px] flex-col"
     >
-      <header className="flex items-center justify-between gap-3 px-6 pt-5">
-        <h2 className="text-lg">{title}</h2>
-        <Button
-          variant="ghost"
-          size="icon"
-          aria-label="关闭添加好友浮层"
-          data-testid="msg-add-friend-desktop-close"
-          onClick={onClose}
-          className="-mr-2"
-        >
-          <X size={20} />
-        </Button>
-      </header>
+      <OverlayHeader
+        title={title}
+        closeLabel="关闭添加好友浮层"
+        closeTestId="msg-add-friend-desktop-close"
+        onClose={onClose}
+        className="px-6 pt-5"
+      />
       <UnderlineTabBar
         tabs={[
           { id: 'friend', label: '好友' },
