@@ -3,10 +3,7 @@ import { expect, test } from './support/fixtures.ts';
 
 test.use({ viewport: { width: 360, height: 640 }, permissions: ['clipboard-read', 'clipboard-write'] });
 
-test('a stranger answers on a phone, meets a companion and finds it again after a reload', async ({
-  page,
-  backend,
-}) => {
+test('a stranger answers on a phone, meets a companion, rewrites and shares it', async ({ page, backend }) => {
   await page.goto('/play/wechat-buddy');
   await page.getByTestId('fortune-start').click();
   await page.getByTestId('birth-year').selectOption('1990');
@@ -34,18 +31,6 @@ test('a stranger answers on a phone, meets a companion and finds it again after 
   await page.getByTestId('soulmate-gender-female').click();
   await expect(companion).toContainText('石瑾');
 
-  await page.reload();
-  await page.getByRole('button', { name: '回到上次的结果' }).click();
-  await expect(companion).toContainText('石瑾');
-});
-
-test('the companion is rewritten and shared', async ({ page }) => {
-  await page.addInitScript(() => {
-    const answers = { birthYear: '1990', birthMonth: '4', birthDay: '30', birthHour: 'zi', mbti: ['I', 'N', 'T', 'J'] };
-    localStorage.setItem('vesk:play:wechat-buddy', JSON.stringify({ ...answers, screen: 'result' }));
-  });
-  await page.goto('/play/wechat-buddy');
-  await page.getByRole('button', { name: '回到上次的结果' }).click();
   await page.getByTestId('soulmate-edit').click();
   await expect(page.getByTestId('soulmate-save')).toBeDisabled();
   await page.getByTestId('soulmate-edit-extraRules').fill('  叫我小名');

@@ -34,11 +34,10 @@ export const trialRoutes = openRoutes({
     const { trial, quotaRemaining } = trialOf(caller, params.id);
     if (quotaRemaining <= 0) return { ok: false, requiresAuth: true, errorCode: 'QUOTA_EXCEEDED', quotaRemaining: 0 };
     const message = text(body['message']);
-    const isFirst = trial.turns.length === 0;
     const { line: reply } = lineFor(
       characterFor({ id: trial.id }, params.id),
-      { kind: 'text', text: message, isFirst },
-      () => trial.turns.length,
+      { kind: 'text', text: message, isFirst: false },
+      () => trial.turns.length / 2,
     );
     trials.put({
       ...trial,

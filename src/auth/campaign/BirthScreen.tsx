@@ -1,5 +1,5 @@
 import { ChevronDown } from 'lucide-react';
-import { type ComponentProps, useId } from 'react';
+import { useId } from 'react';
 import { useStore } from 'zustand';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { Button } from '#shell/ui/Button.tsx';
@@ -8,74 +8,62 @@ import { buildBirthDayOptions, type ScreenProps } from './campaign.ts';
 import { BIRTH_HOUR_LABELS, type BirthHour } from './elements.ts';
 import { buildBirthYearOptions } from './fortune.ts';
 import { HourDial } from './HourDial.tsx';
-import { ScreenHeading } from './ScreenHeading.tsx';
+import { ScreenHeading } from '../ScreenHeading.tsx';
 
-const months = Array.from({ length: 12 }, (_, index) => index + 1);
-const hours = Object.entries(BIRTH_HOUR_LABELS) as [BirthHour, string][];
+/** Pairs of value and text. */
+type Options = readonly (readonly [value: string | number, text: string | number])[];
+
 const clock = (hour: number) => `${String(hour % 24).padStart(2, '0')}:00`;
+
+const years: Options = buildBirthYearOptions().options.map((year) => [year, year]);
+const months: Options = Array.from({ length: 12 }, (_, index) => [index + 1, `${index + 1} 月`]);
+const hours: Options = Object.entries(BIRTH_HOUR_LABELS).map(([key, label], index) => [
+  key,
+  `${label}时 (${clock(index * 2 + 23)}-${clock(index * 2 + 25)})`,
+]);
 
 export function BirthScreen({ campaign: { store, changeBirth, goTo } }: ScreenProps) {
   const { birthYear, birthMonth, birthDay, birthHour } = useStore(store);
+  const days: Options = buildBirthDayOptions(birthYear, birthMonth).map((day) => [day, `${day} 日`]);
   return (
     <>
       <ScreenHeading
         label="第一步 · 出生时刻"
         title="你来到这个世界的时刻"
         hint="精确到时辰，推演越准确"
-        className="mt-10"
+        className="theme-font-serif pt-10 pb-8"
       />
-      <HourDial hour={birthHour} className="my-8 w-44" />
+      <HourDial hour={birthHour} className="mb-8 w-44" />
       <div className="mb-8 grid grid-cols-[4fr_3fr_3fr] gap-x-2.5 gap-y-5">
         <Choice
           label="出生年份"
-          data-testid="birth-year"
+          testId="birth-year"
           value={birthYear}
-          onChange={(event) => changeBirth({ birthYear: event.target.value })}
-        >
-          {buildBirthYearOptions().options.map((year) => (
-            <option key={year}>{year}</option>
-          ))}
-        </Choice>
+          onChange={(year) => changeBirth({ birthYear: year })}
+          options={years}
+        />
         <Choice
           label="月"
-          data-testid="birth-month"
+          testId="birth-month"
           value={birthMonth}
-          onChange={(event) => changeBirth({ birthMonth: event.target.value })}
-        >
-          <option value="">月</option>
-          {months.map((month) => (
-            <option key={month} value={month}>
-              {month} 月
-            </option>
-          ))}
-        </Choice>
+          onChange={(month) => changeBirth({ birthMonth: month })}
+          options={[['', '月'], ...months]}
+        />
         <Choice
           label="日"
-          data-testid="birth-day"
+          testId="birth-day"
           value={birthDay}
-          onChange={(event) => changeBirth({ birthDay: event.target.value })}
-        >
-          <option value="">日</option>
-          {buildBirthDayOptions(birthYear, birthMonth).map((day) => (
-            <option key={day} value={day}>
-              {day} 日
-            </option>
-          ))}
-        </Choice>
+          onChange={(day) => changeBirth({ birthDay: day })}
+          options={[['', '日'], ...days]}
+        />
         <Choice
           label="出生时辰"
-          data-testid="birth-hour"
+          testId="birth-hour"
           value={birthHour}
-          onChange={(event) => changeBirth({ birthHour: event.target.value as BirthHour | '' })}
+          onChange={(hour) => changeBirth({ birthHour: hour as BirthHour | '' })}
+          options={[['', '选择时辰'], ...hours]}
           className="col-span-full"
-        >
-          <option value="">选择时辰</option>
-          {hours.map(([key, label], index) => (
-            <option key={key} value={key}>
-              {`${label}时 (${clock(index * 2 + 23)}-${clock(index * 2 + 25)})`}
-            </option>
-          ))}
-        </Choice>
+        />
       </div>
       <Button
         size="lg"
@@ -90,11 +78,16 @@ export function BirthScreen({ campaign: { store, changeBirth, goTo } }: ScreenPr
   );
 }
 
-interface ChoiceProps extends ComponentProps<'select'> {
+interface ChoiceProps {
   label: string;
+  testId: string;
+  value: string;
+  onChange: (value: string) => void;
+  options: Options;
+  className?: string;
 }
 
-function Choice({ label, className, ...props }: ChoiceProps) {
+function Choice({ label, testId, value, onChange, options, className }: ChoiceProps) {
   const id = useId();
   return (
     <div className={mergeClassNames('space-y-2', className)}>
@@ -104,13 +97,21 @@ function Choice({ label, className, ...props }: ChoiceProps) {
       <span className="relative block">
         <select
           id={id}
-          {...props}
+          data-testid={testId}
+          value={value}
+          onChange={({ target }) => onChange(target.value)}
           className={mergeClassNames(
-            'ui-control h-12 w-full appearance-none rounded-xl pr-7 pl-3.5 text-base tabular-nums',
-            !props.value && 'text-muted',
+            'ui-control h-12 w-full appearance-none rounded-xl pr-6 pl-3 text-base tabular-nums',
+            !value && 'text-muted',
           )}
-        />
-        <ChevronDown aria-hidden="true" size={16} className="text-faint pointer-events-none absolute top-4 right-2.5" />
+        >
+          {options.map(([key, text]) => (
+            <option key={key} value={key}>
+              {text}
+            </option>
+          ))}
+        </select>
+        <ChevronDown aria-hidden="true" size={16} className="text-faint pointer-events-none absolute top-4 right-2" />
       </span>
     </div>
   );

@@ -3,7 +3,7 @@ import { Button } from '#shell/ui/Button.tsx';
 import { HourDial } from './HourDial.tsx';
 import type { ScreenProps } from './campaign.ts';
 
-export const LandingScreen = ({ campaign: { earlier, goTo, resume } }: ScreenProps) => (
+export const LandingScreen = ({ campaign: { goTo } }: ScreenProps) => (
   <>
     <BrandLogo className="mx-auto mt-4 h-7" />
     <div className="my-auto py-8 text-center">
@@ -15,10 +15,5 @@ export const LandingScreen = ({ campaign: { earlier, goTo, resume } }: ScreenPro
     <Button size="lg" data-testid="fortune-start" onClick={() => goTo('birth')} className="w-full">
       开始推演
     </Button>
-    {earlier && (
-      <Button variant="ghost" onClick={resume} className="mt-2 w-full">
-        {earlier.reading ? '回到上次的结果' : '接着上次填'}
-      </Button>
-    )}
   </>
 );

@@ -1,9 +1,9 @@
 import { useStore } from 'zustand';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
-import { ChoiceButton } from '../onboarding/ChoiceButton.tsx';
+import { ChoiceButton } from '../ChoiceButton.tsx';
 import { MBTI_DIMENSIONS } from './elements.ts';
-import { ScreenHeading } from './ScreenHeading.tsx';
+import { ScreenHeading } from '../ScreenHeading.tsx';
 import type { ScreenProps } from './campaign.ts';
 
 export function MbtiScreen({ campaign: { store, chooseLetter, generateFortuneResult, goTo } }: ScreenProps) {
@@ -23,8 +23,9 @@ export function MbtiScreen({ campaign: { store, chooseLetter, generateFortuneRes
         label="第二步 · 性格密码"
         title="选择你的 MBTI 类型"
         hint="逐个选择四个维度，解锁「命理 × 性格」融合分析"
+        className="theme-font-serif pt-0 pb-8"
       />
-      <div className="mt-8 space-y-2.5">
+      <div className="space-y-2.5">
         {MBTI_DIMENSIONS.map((pair, row) => (
           <div
             key={pair[0].letter}

@@ -2,12 +2,12 @@ import { useStore } from 'zustand';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
 import { UnderlineTabBar } from '#shell/ui/UnderlineTabBar.tsx';
-import { ScreenHeading } from './ScreenHeading.tsx';
+import { ScreenHeading } from '../ScreenHeading.tsx';
 import { SoulmatePanel } from './SoulmatePanel.tsx';
 import type { ScreenProps } from './campaign.ts';
 
 export function ResultScreen({ campaign }: ScreenProps) {
-  const { reading, tab, tip, unsaved, isSyncing } = useStore(campaign.store);
+  const { reading, tab, tip } = useStore(campaign.store);
   if (!reading) return null;
   const { persona, meta, tabs } = reading;
   return (
@@ -19,7 +19,7 @@ export function ResultScreen({ campaign }: ScreenProps) {
               {persona.name} <span aria-hidden="true">{persona.emoji}</span>
             </>
           }
-          className="text-left"
+          className="theme-font-serif p-0 text-left"
         />
         <p className="text-muted mt-2 text-sm">{meta}</p>
         <UnderlineTabBar
@@ -38,11 +38,9 @@ export function ResultScreen({ campaign }: ScreenProps) {
         {tip && (
           <div className="mt-4 flex items-center gap-2">
             <FormError className="flex-1">{tip}</FormError>
-            {unsaved && !isSyncing && (
-              <Button variant="outline" size="sm" onClick={campaign.saveAgain}>
-                重试
-              </Button>
-            )}
+            <Button variant="outline" size="sm" onClick={campaign.saveAgain}>
+              重试
+            </Button>
           </div>
         )}
       </div>

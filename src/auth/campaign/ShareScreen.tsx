@@ -3,7 +3,7 @@ import { useStore } from 'zustand';
 import { copyTextToClipboard } from '#core/platform/clipboard.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { ELEMENT_LABELS } from './elements.ts';
-import { ScreenHeading } from './ScreenHeading.tsx';
+import { ScreenHeading } from '../ScreenHeading.tsx';
 import { pictureOf } from './pictureOf.ts';
 import { displayedSoulmate } from './soulmateFields.ts';
 import type { ScreenProps } from './campaign.ts';
@@ -34,7 +34,7 @@ export function ShareScreen({ campaign: { store, goTo } }: ScreenProps) {
       >
         ←
       </Button>
-      <ScreenHeading title="分享你的命运密码" />
+      <ScreenHeading title="分享你的命运密码" className="theme-font-serif p-0" />
       <div className="relative my-5">
         <div
           ref={card}

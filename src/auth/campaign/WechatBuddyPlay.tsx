@@ -5,8 +5,7 @@ import { useStore } from 'zustand';
 import { NetworkStatusBanner } from '#shell/layout/NetworkStatusBanner.tsx';
 import { EntryGround } from '../EntryGround.tsx';
 import { BirthScreen } from './BirthScreen.tsx';
-import { createCampaign, failureText, type ScreenProps } from './campaign.ts';
-import type { CampaignState } from './campaignState.ts';
+import { type CampaignState, createCampaign, failureText, type ScreenProps } from './campaign.ts';
 import { LandingScreen } from './LandingScreen.tsx';
 import { LoadingScreen, TurningRings } from './LoadingScreen.tsx';
 import { MbtiScreen } from './MbtiScreen.tsx';
@@ -23,11 +22,14 @@ const screens: Record<CampaignState['screen'], ComponentType<ScreenProps>> = {
   share: ShareScreen,
 };
 
-/** The public campaign page: a few questions, a reading, and the companion that follows from it. */
+/**
+ * The public campaign page: a few questions, a reading, and the companion that follows from it. It looks the same to
+ * everybody, whatever theme and font the application has.
+ */
 export function WechatBuddyPlay() {
   const { slug = 'wechat-buddy' } = useParams();
   return (
-    <div lang="zh-CN">
+    <div lang="zh-CN" className="theme-light theme-font-system text-foreground font-sans">
       <div className="fixed inset-x-0 top-0 z-10">
         <NetworkStatusBanner />
       </div>

@@ -8,7 +8,6 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
-  localStorage.clear();
 });
 
 /** Keeps what arrives last; each request takes less time than the one before it. */
@@ -61,7 +60,7 @@ test('the companion shown last is the one saved last, in one session', async () 
     body: { instruction: '用户将天命伴侣性别切换为男性。' },
   });
   expect(count('POST /v1/marketing-plays/play/sessions')).toBe(1);
-  expect(campaign.store.getState()).toMatchObject({ unsaved: null, isSyncing: false, tip: '' });
+  expect(campaign.store.getState()).toMatchObject({ isSyncing: false, tip: '' });
 });
 
 test('a failed generation leads back at once, with everything chosen', async () => {
@@ -77,7 +76,7 @@ test('a failed generation leads back at once, with everything chosen', async () 
   expect(count('POST /v1/marketing-plays/play/sessions'), 'the session goes on').toBe(0);
 });
 
-test('a change that did not arrive stays on the screen, outlives a reload and is saved then', async () => {
+test('a change that did not arrive stays on the screen, and another try saves it', async () => {
   slowService();
   const campaign = createCampaign('play');
   await playToTheEnd(campaign);
@@ -87,11 +86,9 @@ test('a change that did not arrive stays on the screen, outlives a reload and is
   expect(campaign.store.getState()).toMatchObject({ gender: 'female', tip: '性别切换已显示，保存到系统失败。' });
 
   const { count, saved } = slowService();
-  const reloaded = createCampaign('play');
-  expect(reloaded.store.getState()).toMatchObject({ screen: 'landing', birthMonth: '', sessionId: null });
-  reloaded.resume();
+  campaign.saveAgain();
   await settled();
-  expect(reloaded.store.getState()).toMatchObject({ screen: 'result', gender: 'female', unsaved: null });
+  expect(campaign.store.getState().tip).toBe('');
   expect(saved()?.soulmateGender).toBe('female');
   expect(count('POST /v1/marketing-plays/play/sessions'), 'the service had forgotten the old one').toBe(1);
 });

@@ -1,7 +1,8 @@
 import { createStore } from 'zustand/vanilla';
 import { ApiError } from '#core/http/apiError.ts';
 import { sleep } from '#core/lib/async.ts';
-import { type CampaignState, keptPlay, newPlay, readingOf, type SoulmateChange } from './campaignState.ts';
+import { MBTI_DIMENSIONS } from './elements.ts';
+import { buildBirthYearOptions, buildFortuneReading, type FortuneReading, type FortuneTab } from './fortune.ts';
 import {
   type Birth,
   buildPlaySessionInput,
@@ -10,11 +11,38 @@ import {
   refineCharacter,
   savePlayInput,
 } from './playSession.ts';
-import { displayedSoulmate, eachSoulmateField, editKey, type SoulmateField } from './soulmateFields.ts';
+import {
+  displayedSoulmate,
+  eachSoulmateField,
+  editKey,
+  type SoulmateEdits,
+  type SoulmateField,
+} from './soulmateFields.ts';
 import type { SoulmateGender } from './soulmates.ts';
 
 /** A reading that comes at once would not be believed. */
 const SHORTEST_GENERATION_MS = 2600;
+
+/** A change of the companion on its way to the service, and what to say should it not arrive. */
+interface SoulmateChange {
+  instruction: string;
+  failure: string;
+}
+
+export interface CampaignState extends Birth {
+  screen: 'landing' | 'birth' | 'mbti' | 'loading' | 'result' | 'share';
+  /** A letter or an empty text for each dimension. */
+  mbti: readonly string[];
+  reading: FortuneReading | null;
+  tab: FortuneTab;
+  gender: SoulmateGender;
+  /** What the visitor has saved, by ability and gender. */
+  edits: Readonly<Record<string, SoulmateEdits>>;
+  /** What stands in the edit form while it is open. */
+  typed: SoulmateEdits | null;
+  isSyncing: boolean;
+  tip: string;
+}
 
 const generation: SoulmateChange = {
   instruction: '用户完成命理 MBTI 推演，首次生成天命伴侣。',
@@ -35,11 +63,10 @@ const networkErrors = [TypeError, DOMException, SyntaxError];
 /** Stands in an error whose answer gave no reason. */
 const NO_MESSAGE = 'Request failed';
 
-/** What the service says, else the given text. The browser's own messages are English, and no help to a visitor. */
+/** What the service says, else the given text. Other messages are English, and no help to a visitor. */
 export function failureText(error: unknown, otherwise: string): string {
   if (networkErrors.some((kind) => error instanceof kind)) return '网络好像断了，请稍后再试。';
-  const message = error instanceof Error ? error.message : '';
-  return message && message !== NO_MESSAGE ? message : otherwise;
+  return error instanceof ApiError && error.message !== NO_MESSAGE ? error.message : otherwise;
 }
 
 export function buildBirthDayOptions(birthYear: string, birthMonth: string): number[] {
@@ -49,45 +76,56 @@ export function buildBirthDayOptions(birthYear: string, birthMonth: string): num
 
 /** One visitor's way through a campaign, from the first question to the companion. */
 export function createCampaign(slug: string) {
-  const store = createStore<CampaignState>(newPlay);
+  const store = createStore<CampaignState>(() => ({
+    screen: 'landing',
+    birthYear: String(buildBirthYearOptions().defaultYear),
+    birthMonth: '',
+    birthDay: '',
+    birthHour: '',
+    mbti: MBTI_DIMENSIONS.map(() => ''),
+    reading: null,
+    tab: 'fortune',
+    gender: 'male',
+    edits: {},
+    typed: null,
+    isSyncing: false,
+    tip: '',
+  }));
   const { getState, setState } = store;
-  const kept = keptPlay(slug);
-  const earlier = kept.get();
-  store.subscribe((state) => state.screen !== 'landing' && kept.set(state));
 
-  async function ensurePlaySession(): Promise<string> {
-    const { sessionId } = getState();
-    if (sessionId) return sessionId;
-    const { session } = await createPlaySession(slug);
-    setState({ sessionId: session.id, hasGeneratedDraft: false });
-    return session.id;
-  }
+  let sessionId: string | undefined;
+  let hasGeneratedDraft = false;
 
-  async function sendSoulmate({ instruction }: SoulmateChange): Promise<void> {
+  const ensurePlaySession = async () => (sessionId ??= (await createPlaySession(slug)).session.id);
+
+  async function sendSoulmate(instruction: string): Promise<void> {
     const id = await ensurePlaySession();
-    const { reading, gender, edits, hasGeneratedDraft, ...birth } = getState();
+    const { reading, gender, edits, ...birth } = getState();
     if (!reading) return;
     await savePlayInput(id, buildPlaySessionInput(reading, gender, displayedSoulmate(reading, gender, edits), birth));
     const { session } = await (hasGeneratedDraft ? refineCharacter(id, instruction) : generateCharacter(id));
-    setState({ hasGeneratedDraft: Boolean(session.generatedDraft) });
+    hasGeneratedDraft = Boolean(session.generatedDraft);
   }
 
+  let lastChange: SoulmateChange | undefined;
   let lastSync: Promise<unknown> = Promise.resolve();
 
   /** One after the other, so that what is shown last is saved last. A change that a newer one follows is left out. */
   function syncSoulmateToSession(given: SoulmateChange): Promise<void> {
-    const change = { ...given };
-    setState({ unsaved: change, tip: '' });
-    const isLast = () => getState().unsaved === change;
+    const change = (lastChange = { ...given });
+    const isLast = () => change === lastChange;
+    setState({ tip: '' });
     const sync = lastSync.then(async () => {
       if (!isLast()) return;
       setState({ isSyncing: true });
       try {
-        await sendSoulmate(change);
-        if (isLast()) setState({ unsaved: null });
+        await sendSoulmate(change.instruction);
       } catch (error) {
         // The service has forgotten the session: the next try begins a new one.
-        if (error instanceof ApiError && error.statusCode === 404) setState({ sessionId: null });
+        if (error instanceof ApiError && error.statusCode === 404) {
+          sessionId = undefined;
+          hasGeneratedDraft = false;
+        }
         if (isLast()) throw error;
       } finally {
         setState({ isSyncing: false });
@@ -103,15 +141,7 @@ export function createCampaign(slug: string) {
 
   return {
     store,
-    /** Where the visitor was when the page was last left. */
-    earlier,
     goTo: (screen: CampaignState['screen']) => setState({ screen }),
-
-    resume: () => {
-      if (!earlier) return;
-      setState(earlier);
-      if (earlier.reading && earlier.unsaved) save(earlier.unsaved);
-    },
 
     changeBirth: (change: Partial<Birth>) => {
       const birth = { ...getState(), ...change };
@@ -122,8 +152,9 @@ export function createCampaign(slug: string) {
     chooseLetter: (row: number, letter: string) => setState(({ mbti }) => ({ mbti: mbti.with(row, letter), tip: '' })),
 
     generateFortuneResult: async () => {
-      const reading = readingOf(getState());
-      if (!reading) return;
+      const { birthYear, birthHour, mbti } = getState();
+      if (!birthHour || !mbti.every(Boolean)) return;
+      const reading = buildFortuneReading({ birthYear: Number(birthYear), birthHour, mbti: mbti.join('') });
       setState({ reading, tab: 'fortune', typed: null, screen: 'loading' });
       try {
         await Promise.all([syncSoulmateToSession(generation), sleep(SHORTEST_GENERATION_MS)]);
@@ -160,10 +191,7 @@ export function createCampaign(slug: string) {
       save(editing);
     },
 
-    saveAgain: () => {
-      const { unsaved } = getState();
-      if (unsaved) save(unsaved);
-    },
+    saveAgain: () => lastChange && save(lastChange),
   };
 }
 

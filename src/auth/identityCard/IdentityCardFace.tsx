@@ -19,7 +19,7 @@ export const IdentityCardFace = ({ colors, isAway, className, children }: Identi
     )}
     style={{ background: colors.bg, fontFamily: '-apple-system, "SF Pro Display", "PingFang SC", sans-serif' }}
   >
-    <span className="absolute inset-x-0 top-0 h-3" style={{ background: colors.stripeGrad }} />
     {children}
+    <span className="absolute inset-x-0 top-0 h-3" style={{ background: colors.stripeGrad }} />
   </div>
 );

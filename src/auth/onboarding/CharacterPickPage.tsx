@@ -1,4 +1,3 @@
-import { useInfiniteQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { DiscoverTemplate } from '#core/api/agents.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
@@ -6,16 +5,16 @@ import { Button } from '#shell/ui/Button.tsx';
 import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
 import { LoadMore } from '#shell/ui/LoadMore.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import { toggled } from './ChoiceButton.tsx';
-import { discoverTemplatesQuery } from './discoverTemplates.ts';
+import { toggled } from '../ChoiceButton.tsx';
+import { useOnboardingDiscoverTemplates } from './discoverTemplates.ts';
 import { OnboardingFrame } from './OnboardingFrame.tsx';
 import { OnboardingTemplateCard } from './OnboardingTemplateCard.tsx';
-import { StepHeading } from './StepHeading.tsx';
+import { ScreenHeading } from '../ScreenHeading.tsx';
 import { useAdoption } from './useAdoption.ts';
 
 /** The end of the onboarding: a new person picks whom to meet first. */
 export function CharacterPickPage() {
-  const { data: templates, ...list } = useInfiniteQuery(discoverTemplatesQuery);
+  const { data: templates, ...list } = useOnboardingDiscoverTemplates();
   const [selected, setSelected] = useState<readonly string[]>([]);
   const { isRunning, adopt } = useAdoption();
   const count = selected.length;
@@ -29,19 +28,19 @@ export function CharacterPickPage() {
     <OnboardingFrame>
       <main className="mx-auto flex min-h-0 w-full max-w-120 flex-1 flex-col">
         <div className="px-4 pt-3">
-          <StepHeading
+          <ScreenHeading
             title="遇见你的伙伴"
             hint={count > 0 ? `已选 ${count} 位 · 他们会出现在你的消息列表` : '选择你感兴趣的角色，添加为好友'}
           />
         </div>
         <div className="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain mask-t-from-[calc(100%-16px)]">
           <div className="flex-1 space-y-2.5 px-4 pt-3">
-            {list.isLoading && (
+            {!templates && list.isFetching && (
               <div className="text-muted grid h-40 place-items-center">
                 <Spinner size={24} />
               </div>
             )}
-            {!templates && list.isError && <ErrorCard onRetry={() => void list.refetch()} />}
+            {!templates && !list.isFetching && <ErrorCard onRetry={() => void list.refetch()} />}
             {templates?.map((template, index) => (
               <OnboardingTemplateCard
                 key={template.id}

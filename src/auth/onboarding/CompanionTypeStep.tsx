@@ -1,6 +1,6 @@
-import { ChoiceButton, toggled } from './ChoiceButton.tsx';
+import { ChoiceButton, toggled } from '../ChoiceButton.tsx';
 import { COMPANION_TYPES } from './formOptions.ts';
-import { StepHeading } from './StepHeading.tsx';
+import { ScreenHeading } from '../ScreenHeading.tsx';
 
 interface CompanionTypeStepProps {
   value: readonly string[];
@@ -9,7 +9,7 @@ interface CompanionTypeStepProps {
 
 export const CompanionTypeStep = ({ value: chosen, onChange }: CompanionTypeStepProps) => (
   <div data-testid="ob-step-character-type">
-    <StepHeading title="你想要什么气质的伙伴？" hint="可多选，找到最懂你的那个 TA" />
+    <ScreenHeading title="你想要什么气质的伙伴？" hint="可多选，找到最懂你的那个 TA" />
     <div className="grid grid-cols-2 gap-2.5">
       {COMPANION_TYPES.map((type) => (
         <ChoiceButton

@@ -2,7 +2,7 @@ import { useState, type Dispatch, type SetStateAction } from 'react';
 import { IDENTITY_CARD_BASE_WIDTH, IdentityCard } from '#auth/identityCard/IdentityCard.tsx';
 import type { IdentityCardData } from '#auth/identityCard/cardData.ts';
 import { useCardThemes } from './cardThemes.ts';
-import { StepHeading } from './StepHeading.tsx';
+import { ScreenHeading } from '../ScreenHeading.tsx';
 
 /** As wide as the step on this screen. */
 function fittingScale(): number {
@@ -29,7 +29,7 @@ export function IdentityCardStep({ data, onDataChange, themeIndex, onThemeChange
   const { themes, chosen } = useCardThemes(themeIndex);
   return (
     <div data-testid="ob-step-identity-card">
-      <StepHeading title="定义你的身份卡" hint="这是你 AI 伙伴对你的第一印象" />
+      <ScreenHeading title="定义你的身份卡" hint="这是你 AI 伙伴对你的第一印象" />
       <div className="flex justify-center transition delay-80 duration-500 starting:translate-y-15 starting:scale-92 starting:opacity-0">
         <IdentityCard
           data={data}

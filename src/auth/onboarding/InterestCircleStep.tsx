@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react';
-import { toggled } from './ChoiceButton.tsx';
+import { toggled } from '../ChoiceButton.tsx';
 import { INTEREST_CIRCLES } from './formOptions.ts';
-import { StepHeading } from './StepHeading.tsx';
+import { ScreenHeading } from '../ScreenHeading.tsx';
 
 interface ChoiceStepProps {
   value: readonly string[];
@@ -10,7 +10,7 @@ interface ChoiceStepProps {
 
 export const InterestCircleStep = ({ value: chosen, onChange }: ChoiceStepProps) => (
   <div data-testid="ob-step-interest-direction">
-    <StepHeading title="你活跃在哪些圈子？" hint="可多选，帮助我们找到最合适的伙伴" />
+    <ScreenHeading title="你活跃在哪些圈子？" hint="可多选，帮助我们找到最合适的伙伴" />
     <div className="space-y-2">
       {INTEREST_CIRCLES.map(({ value, description, tint }, index) => {
         const isChosen = chosen.includes(value);

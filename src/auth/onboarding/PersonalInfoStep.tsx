@@ -1,8 +1,8 @@
 import { useId, type ReactNode } from 'react';
 import { AGE_RANGE_LABELS, GENDERS, type AgeRange } from '#auth/identityCard/cardData.ts';
-import { ChoiceButton } from './ChoiceButton.tsx';
+import { ChoiceButton } from '../ChoiceButton.tsx';
 import type { OnboardingFormDraft } from './formDraft.ts';
-import { StepHeading } from './StepHeading.tsx';
+import { ScreenHeading } from '../ScreenHeading.tsx';
 
 type PersonalInfo = OnboardingFormDraft['personalInfo'];
 
@@ -16,7 +16,7 @@ interface PersonalInfoStepProps {
 
 export const PersonalInfoStep = ({ value, onChange }: PersonalInfoStepProps) => (
   <div data-testid="ob-step-personal-info">
-    <StepHeading title="关于你" hint="帮助我们为你推荐最合适的伙伴" />
+    <ScreenHeading title="关于你" hint="帮助我们为你推荐最合适的伙伴" />
     <Question title="你的性别">
       {GENDERS.map((gender) => (
         <ChoiceButton

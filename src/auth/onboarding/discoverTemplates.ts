@@ -1,4 +1,4 @@
-import { infiniteQueryOptions } from '@tanstack/react-query';
+import { infiniteQueryOptions, useInfiniteQuery } from '@tanstack/react-query';
 import { getDiscoverableTemplates } from '#core/api/agents.ts';
 import { onboardingQueryKeys } from '#core/query/keys.ts';
 
@@ -17,3 +17,5 @@ export const discoverTemplatesQuery = infiniteQueryOptions({
     return templates.filter(({ id }, index) => templates.findIndex((other) => other.id === id) === index);
   },
 });
+
+export const useOnboardingDiscoverTemplates = () => useInfiniteQuery(discoverTemplatesQuery);

@@ -15,6 +15,10 @@ const LOW_QUOTA = 5;
 /** A few words with a character before signing in. */
 export function GuestTrialChatPage() {
   const { agentId = '' } = useParams();
+  return <TrialChat key={agentId} agentId={agentId} />;
+}
+
+function TrialChat({ agentId }: { agentId: string }) {
   const { turns, text, setText, isSending, remaining, error, send } = useTrialChat(agentId);
   const isDesktop = useIsDesktop();
   const isExhausted = remaining !== null && remaining <= 0;

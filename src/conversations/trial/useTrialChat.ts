@@ -7,7 +7,10 @@ interface GuestTrialTurn {
   content: string;
 }
 
-/** A talk in single requests: each brings its answer with it, and says how many more there may be. */
+/**
+ * A talk in single requests: each brings its answer with it, and says how many more there may be. Mount it anew for
+ * each character.
+ */
 export function useTrialChat(agentId: string) {
   const [turns, setTurns] = useState<readonly GuestTrialTurn[]>([]);
   const [text, setText] = useState('');
@@ -17,17 +20,12 @@ export function useTrialChat(agentId: string) {
   const [error, setError] = useState('');
 
   useEffect(() => {
-    let isHere = true;
     const show = ({ messages, quotaRemaining }: Awaited<ReturnType<typeof getGuestAgentMessages>>) => {
-      if (!isHere) return;
       // Who has already written gets no older turns put in between.
       setTurns((now) => (now.length > 0 ? now : messages));
       setRemaining((now) => now ?? quotaRemaining ?? null);
     };
     if (agentId) getGuestAgentMessages(agentId).then(show, () => {});
-    return () => {
-      isHere = false;
-    };
   }, [agentId]);
 
   const send = async () => {

@@ -14,12 +14,12 @@ export function ScreenHeading({ label, title, hint, className }: ScreenHeadingPr
   const heading = useRef<HTMLHeadingElement>(null);
   useEffect(() => heading.current?.focus({ preventScroll: true }), []);
   return (
-    <header className={mergeClassNames('text-center', className)}>
-      {label && <p className="text-2sm text-accent font-medium">{label}</p>}
-      <h1 ref={heading} tabIndex={-1} className="theme-font-serif mt-2 font-sans text-2xl outline-none">
+    <header className={mergeClassNames('pt-3 pb-6 text-center', className)}>
+      {label && <p className="text-2sm text-accent mb-2 font-medium">{label}</p>}
+      <h1 ref={heading} tabIndex={-1} className="font-sans text-2xl outline-none">
         {title}
       </h1>
-      {hint && <p className="text-muted mt-2 text-sm text-balance">{hint}</p>}
+      {hint && <p className="text-muted mt-1.5 text-sm text-balance">{hint}</p>}
     </header>
   );
 }
