@@ -54,7 +54,7 @@ export function ChatWechatButton({ conversation, onOpenRecord }: ChatWechatButto
           type="button"
           data-testid="wechat-bind-guide-bubble"
           onClick={closeGuideBubble}
-          className="bg-floating text-2sm absolute top-full left-1/2 z-30 mt-2 -translate-x-1/2 rounded-xl border px-3 py-2 whitespace-nowrap shadow-md transition-[opacity,translate] starting:-translate-y-1 starting:opacity-0"
+          className="bg-floating text-2sm absolute top-full left-1/2 z-30 mt-6 -translate-x-1/2 rounded-xl border px-3 py-2 whitespace-nowrap shadow-md transition-[opacity,translate] starting:-translate-y-1 starting:opacity-0"
         >
           {guideBubble}
         </button>

@@ -103,7 +103,8 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
             aria-label={`${chat.open_more_actions} ${name}`}
             aria-expanded={isSwipeOpen}
             onClick={() => setSwipeOpen(!isSwipeOpen)}
-            className="bg-raised text-muted hover:text-foreground pointer-events-none absolute right-2 bottom-2 grid h-6 w-8 place-items-center rounded-md opacity-0 transition-opacity group-hover:pointer-events-auto group-hover:opacity-100 focus-visible:opacity-100"
+            // The preview fades out before it.
+            className="bg-raised text-muted hover:text-foreground before:to-raised pointer-events-none absolute right-2 bottom-2 grid h-6 w-8 place-items-center rounded-r-md opacity-0 transition-opacity group-hover:pointer-events-auto group-hover:opacity-100 before:absolute before:inset-y-0 before:right-full before:w-5 before:bg-linear-to-r before:from-transparent focus-visible:opacity-100"
           >
             <Ellipsis size={16} />
           </button>

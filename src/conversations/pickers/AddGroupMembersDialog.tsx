@@ -3,9 +3,8 @@ import { UserRoundPlus } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { addConversationMembers } from '#core/api/conversations.ts';
 import { buildGroupMemberKeySet, isExistingGroupMember } from '#core/messages/groupMembers.ts';
-import { groupMembersQueryOptions } from '#core/messages/queries.ts';
+import { groupMembersQueryOptions, refetchGroup } from '#core/messages/queries.ts';
 import type { Conversation } from '#core/messages/types.ts';
-import { chatQueryKeys } from '#core/query/keys.ts';
 import type { OwnedAgent } from '#shell/ownUser.ts';
 import { buildContactPickerSections, type ContactPickerItem, idsOfContacts } from './contactSections.ts';
 import { TwoPanePicker } from './TwoPanePicker.tsx';
@@ -35,8 +34,7 @@ export function AddGroupMembersDialog(props: AddGroupMembersDialogProps) {
 
   const add = async () => {
     await addConversationMembers(conversationId, idsOfContacts(selected));
-    await client.invalidateQueries({ queryKey: chatQueryKeys.groupMembers(conversationId) });
-    await client.invalidateQueries({ queryKey: chatQueryKeys.groupDetail(conversationId) });
+    await refetchGroup(client, conversationId);
   };
 
   return (

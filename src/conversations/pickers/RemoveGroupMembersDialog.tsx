@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { UserRoundMinus } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { removeConversationMember } from '#core/api/conversations.ts';
-import { chatQueryKeys } from '#core/query/keys.ts';
+import { refetchGroup } from '#core/messages/queries.ts';
 import type { PickerItem } from './contactSections.ts';
 import { TwoPanePicker } from './TwoPanePicker.tsx';
 
@@ -41,8 +41,7 @@ export function RemoveGroupMembersDialog({ isOpen, onClose, conversationId, memb
         setSelected((rest) => rest.filter((item) => item.selectionKey !== selectionKey));
       }
     } finally {
-      await client.invalidateQueries({ queryKey: chatQueryKeys.groupMembers(conversationId) });
-      await client.invalidateQueries({ queryKey: chatQueryKeys.groupDetail(conversationId) });
+      await refetchGroup(client, conversationId);
     }
   };
 

@@ -14,7 +14,7 @@ import {
   removeMessage,
   upsertMessage,
 } from './model.ts';
-import { getCachedMessages, updateCachedMessages } from './queries.ts';
+import { getCachedMessages, refetchGroup, updateCachedMessages } from './queries.ts';
 import { applyStreamChunk, completedReply, type StreamedReply } from './streams.ts';
 import type { ChatMessage, Conversation } from './types.ts';
 
@@ -33,13 +33,6 @@ const refetchList = debouncedWrite(
   LIST_DELAY_MS,
   (client: QueryClient) => void client.invalidateQueries({ queryKey: chatQueryKeys.conversations() }),
 );
-
-/** A notice in a group says who has come or gone, or what the group is called now. */
-function refetchGroup(client: QueryClient, conversationId: string): void {
-  void client.invalidateQueries({ queryKey: chatQueryKeys.groupMembers(conversationId) });
-  void client.invalidateQueries({ queryKey: chatQueryKeys.groupDetail(conversationId) });
-  refetchList(client);
-}
 
 /** Takes in a message, new or a further version of a known one, and gives it as it stands in the page afterwards. */
 export function receiveMessage(
@@ -60,7 +53,11 @@ export function receiveMessage(
   const conversation = list?.find(({ id }) => id === conversationId);
   if (!conversation) refetchList(client);
   const isNew = !known || known.isStreaming === true;
-  if (isNew && current.role === 'system' && conversation?.type !== 'private') refetchGroup(client, conversationId);
+  // A notice in a group says who has come or gone, or what the group is called now.
+  if (isNew && current.role === 'system' && conversation?.type !== 'private') {
+    void refetchGroup(client, conversationId);
+    refetchList(client);
+  }
   updateList(client, (conversations) =>
     updateConversationPreview(conversations, conversationId, current, { viewedConversationId, isNew }),
   );

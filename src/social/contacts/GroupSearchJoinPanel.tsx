@@ -2,6 +2,7 @@ import { useMutation, useQuery } from '@tanstack/react-query';
 import { Search } from 'lucide-react';
 import { useState } from 'react';
 import { joinGroupConversation, searchGroupConversationByPublicNumericId } from '#core/api/conversations.ts';
+import { refetchGroup } from '#core/messages/queries.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
@@ -34,8 +35,7 @@ export function GroupSearchJoinPanel({ testId, onJoinedGroup }: GroupSearchJoinP
     mutationFn: joinGroupConversation,
     async onSuccess({ conversation: { id } }, _id, _before, { client }) {
       await client.invalidateQueries({ queryKey: chatQueryKeys.conversations() });
-      await client.invalidateQueries({ queryKey: chatQueryKeys.groupDetail(id) });
-      await client.invalidateQueries({ queryKey: chatQueryKeys.groupMembers(id) });
+      await refetchGroup(client, id);
       onJoinedGroup(id);
     },
   });
