@@ -13,11 +13,11 @@ const press = (key: string) =>
     window.dispatchEvent(new KeyboardEvent('keydown', { key, cancelable: true }));
   });
 
-function Page({ onRowClick }: { onRowClick: () => void }) {
+function Page({ onRowClick, onFocus }: { onRowClick: () => void; onFocus: () => void }) {
   const [isOpen, setIsOpen] = useState(false);
   return (
     <div onClick={onRowClick}>
-      <button type="button" id="opener" onClick={() => setIsOpen(true)} />
+      <button type="button" id="opener" onFocus={onFocus} onClick={() => setIsOpen(true)} />
       <CenterModal isOpen={isOpen} onClose={() => setIsOpen(false)}>
         <h2>重置会话？</h2>
       </CenterModal>
@@ -28,7 +28,8 @@ function Page({ onRowClick }: { onRowClick: () => void }) {
 test('a dialog takes the focus, closes off the page, and gives both back', async () => {
   vi.useFakeTimers();
   const onRowClick = vi.fn();
-  const page = await render(<Page onRowClick={onRowClick} />);
+  const onFocus = vi.fn();
+  const page = await render(<Page onRowClick={onRowClick} onFocus={onFocus} />);
   find('#opener')?.focus();
   click('#opener');
   const dialog = find('[role=dialog]');
@@ -39,7 +40,9 @@ test('a dialog takes the focus, closes off the page, and gives both back', async
   click('h2');
   expect(onRowClick, 'the row under the dialog').toHaveBeenCalledTimes(1);
   click('.ui-overlay-backdrop');
+  await Promise.resolve();
   expect(document.activeElement?.id).toBe('opener');
+  expect(onFocus).toHaveBeenCalledTimes(2);
   expect(page.inert).toBe(false);
   expect(find('[role=dialog]'), 'on its way out').not.toBeNull();
   act(() => {

@@ -86,7 +86,12 @@ export function useOverlay(element: RefObject<HTMLElement | null>, options: Over
     return () => {
       const isFocusFree = hasFocus() || document.activeElement === document.body;
       leave();
-      if (isFocusFree && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+      if (!isFocusFree || !(opener instanceof HTMLElement)) return;
+      opener.focus({ preventScroll: true });
+      // React is deaf while it changes the page: whoever has an onFocus there is told afterwards.
+      queueMicrotask(() => {
+        if (document.activeElement === opener) opener.dispatchEvent(new FocusEvent('focusin', { bubbles: true }));
+      });
     };
   }, [element, isOpen, isModal, keepReachable, focusedBefore]);
 }
