@@ -54,12 +54,14 @@ test('a text that could not be sent comes back, and is sent once', async ({ page
   const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
   const id = user.conversations['bojun'] ?? '';
   await page.goto(`/messages/${id}`);
-  await backend.fault({ route: POST, status: 503, times: 3 });
-  await send(page, 'hello');
-  await expect(failedSigns(page)).toBeVisible();
+  await backend.fault({ route: POST, status: 503, times: 6, delay: 200 });
+  for (const text of ['hello', 'still there?']) await send(page, text);
+  await expect(failedSigns(page)).toHaveCount(2);
   await expect(page.getByTestId('chat-input-box')).toHaveValue('hello');
   await page.getByTestId('chat-input-box').press('Enter');
-  await expectSettled(page, user, id, 3);
+  await expect(failedSigns(page)).toHaveCount(1);
+  await expect(said(page).filter({ hasText: 'hello' })).toHaveCount(1);
+  expect((await storedMessages(page, user, id)).filter(({ content }) => content === 'hello')).toHaveLength(1);
 });
 
 test('pictures are sent in a form that everybody can see', async ({ page, backend }) => {

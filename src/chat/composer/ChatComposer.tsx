@@ -68,14 +68,15 @@ export function ChatComposer({
   const isDesktop = useIsDesktop();
   const textBox = useRef<HTMLTextAreaElement>(null);
   const [isFocused, setIsFocused] = useState(false);
-  const { mode, bottomOffset } = computeComposerLayout({ isFocused, panelOpen, keyboardInset: useKeyboardInset() });
+  const layout = computeComposerLayout({ isFocused, panelOpen, keyboardInset: useKeyboardInset() });
+  const { mode, bottomOffset, shouldDismissKeyboard } = layout;
   const isVoice = voice?.mode === 'voice';
   const isBlank = value.trim() === '';
   const canSubmit = submitEnabled && !submitting;
 
   useEffect(() => {
-    if (panelOpen) textBox.current?.blur();
-  }, [panelOpen]);
+    if (shouldDismissKeyboard) textBox.current?.blur();
+  }, [shouldDismissKeyboard]);
 
   const handleKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     textareaProps?.onKeyDown?.(event);
@@ -96,8 +97,9 @@ export function ChatComposer({
       value={value}
       // What covers the empty box of a phone says that it can be held to talk.
       placeholder={voice && !isDesktop ? undefined : placeholder}
-      // Disabled, it would lose the focus and close the keyboard.
+      // Really disabled, it would lose the focus and close the keyboard.
       readOnly={submitting}
+      aria-disabled={submitting}
       allowMultiline={allowMultiline}
       isRoomy={isDesktop && (isFocused || value !== '')}
       onChange={(event) => onValueChange(event.target.value)}
@@ -126,7 +128,7 @@ export function ChatComposer({
     </button>
   );
 
-  const isToggleShown = voice && !submitting && !voice.isGestureActive && (isVoice || !canSubmit);
+  const isToggleShown = voice && !submitting && !voice.voiceGestureActive && (isVoice || !canSubmit);
   const modeToggle = isToggleShown && <VoiceModeToggle voice={voice} testIdPrefix={testIdPrefix} />;
 
   const sendButton = (
@@ -189,7 +191,7 @@ export function ChatComposer({
         'relative shrink-0 px-3 pt-1',
         mode === 'keyboard' ? 'pb-1.5' : 'pb-[calc(var(--safe-bottom)+6px)] transition-[margin] duration-300 ease-out',
         // Over the layer that dims the page while somebody talks.
-        voice?.isGestureActive && 'z-50',
+        voice?.voiceGestureActive && 'z-50',
         className,
       )}
     >
@@ -199,7 +201,8 @@ export function ChatComposer({
         <div
           className={mergeClassNames(
             'ui-control relative flex min-h-10 min-w-0 flex-1 items-end rounded-[20px] py-[3px] pr-[3px]',
-            voice?.isDockActive && (voice.isCancelActive ? 'bg-destructive text-on-state' : 'bg-accent text-on-accent'),
+            voice?.voiceDockActive &&
+              (voice.voiceCancelActive ? 'bg-destructive text-on-state' : 'bg-accent text-on-accent'),
           )}
         >
           {isVoice ? (

@@ -3,7 +3,7 @@ import { type ComponentProps, type ReactNode, useRef, useState } from 'react';
 import { recordStickerUse } from '#core/api/stickers.ts';
 import type { Sticker } from '#core/messages/types.ts';
 import type { SendMessagePayload } from '#chat/send/payload.ts';
-import { useSendMessage } from '#chat/send/useChatMessages.ts';
+import { useChatMessages } from '#chat/send/useChatMessages.ts';
 import { StickerPicker } from '#chat/stickers/StickerPicker.tsx';
 import { StickerStoreDialog } from '#chat/stickers/StickerStoreDialog.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
@@ -25,7 +25,7 @@ export interface MentionSheetProps {
 export interface ChatDockProps {
   conversationId: string;
   /** Who is written to. */
-  name: string;
+  agentName: string;
   /** What can be sent beside words: "images" includes stickers, "all" files too. */
   attachments?: 'none' | 'images' | 'all';
   /** Draws the list of people that opens after an at sign. */
@@ -42,7 +42,7 @@ type Panel = 'actions' | 'stickers' | 'store' | 'mentions';
 /** All that stands at the foot of a chat. Mount it anew for each conversation: what is typed belongs to one. */
 export function ChatDock({
   conversationId,
-  name,
+  agentName,
   attachments = 'none',
   renderMentionSheet,
   onMessageSubmitted,
@@ -50,7 +50,7 @@ export function ChatDock({
   testIdPrefix = 'chat',
 }: ChatDockProps) {
   const { chat } = useI18n();
-  const { sendMessage } = useSendMessage(conversationId);
+  const { sendMessage } = useChatMessages(conversationId);
   const [text, setText] = useDraft(conversationId);
   const [panel, setPanel] = useState<{ name: Panel; anchorRect: DOMRect | null } | null>(null);
   const accessory = useRef<HTMLButtonElement>(null);
@@ -108,15 +108,15 @@ export function ChatDock({
       <ChatInput
         conversationId={conversationId}
         sendMessage={send}
-        name={name}
-        text={text}
-        onTextChange={handleTextChange}
-        onSend={pending.hasPending ? pending.sendPending : sendTyped}
+        agentName={agentName}
+        textValue={text}
+        onTextValueChange={handleTextChange}
+        onCustomSend={pending.hasPending ? pending.sendPending : sendTyped}
         onSendError={onSendError}
         hasPending={pending.hasPending}
         isUploading={pending.isUploading}
         panelOpen={panel !== null}
-        onFocus={close}
+        onInputFocus={close}
         onOpenActions={attachments === 'none' ? undefined : () => open('actions')}
         desktopAccessoryRef={accessory}
         desktopLeadingSlot={

@@ -8,11 +8,11 @@ import { ChatComposer } from './ChatComposer.tsx';
 interface ChatInputProps {
   conversationId: string;
   /** Who is written to. */
-  name: string;
-  text: string;
-  onTextChange: Dispatch<SetStateAction<string>>;
+  agentName: string;
+  textValue: string;
+  onTextValueChange: Dispatch<SetStateAction<string>>;
   /** Sends the text with whatever is attached to it, and clears the text box as soon as the message is in the list. */
-  onSend: (text: string) => Promise<unknown>;
+  onCustomSend: (text: string) => Promise<unknown>;
   /** Sends a recording. */
   sendMessage: (message: SendMessagePayload) => Promise<unknown>;
   onSendError?: (error: unknown) => void;
@@ -20,7 +20,7 @@ interface ChatInputProps {
   hasPending: boolean;
   isUploading: boolean;
   panelOpen: boolean;
-  onFocus: () => void;
+  onInputFocus: () => void;
   onOpenActions?: () => void;
   desktopLeadingSlot?: ReactNode;
   desktopAccessoryRef?: Ref<HTMLButtonElement>;
@@ -28,19 +28,19 @@ interface ChatInputProps {
 }
 
 /** Where one writes to a character, a person or a group. */
-export function ChatInput({ name, text, onTextChange, onSend, ...props }: ChatInputProps) {
+export function ChatInput({ agentName, textValue, onTextValueChange, onCustomSend, ...props }: ChatInputProps) {
   const { conversationId, sendMessage, onSendError, testIdPrefix } = props;
   const { chat } = useI18n();
   const isDesktop = useIsDesktop();
   const { voice, voiceOverlay } = useVoiceInput({ conversationId, sendMessage, onSendError, testIdPrefix });
 
   const submit = async () => {
-    const sent = text.trim();
+    const sent = textValue.trim();
     try {
-      await onSend(sent);
+      await onCustomSend(sent);
     } catch (error) {
       // What was written since is worth more.
-      onTextChange((current) => (current.trim() === '' ? sent : current));
+      onTextValueChange((current) => (current.trim() === '' ? sent : current));
       onSendError?.(error);
     }
   };
@@ -49,14 +49,14 @@ export function ChatInput({ name, text, onTextChange, onSend, ...props }: ChatIn
     <>
       {voiceOverlay}
       <ChatComposer
-        value={text}
-        onValueChange={onTextChange}
+        value={textValue}
+        onValueChange={onTextValueChange}
         onSubmit={() => void submit()}
-        placeholder={isDesktop ? `发送给 ${name}` : chat.voice_placeholder}
+        placeholder={isDesktop ? `发送给 ${agentName}` : chat.voice_placeholder}
         submitting={props.isUploading}
-        submitEnabled={text.trim() !== '' || props.hasPending}
+        submitEnabled={textValue.trim() !== '' || props.hasPending}
         panelOpen={props.panelOpen}
-        onFocus={props.onFocus}
+        onFocus={props.onInputFocus}
         onAccessoryClick={props.onOpenActions}
         accessoryLabel={isDesktop ? '更多操作' : undefined}
         desktopLeadingSlot={props.desktopLeadingSlot}

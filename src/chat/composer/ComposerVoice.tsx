@@ -1,33 +1,34 @@
 import { CircleAlert, Keyboard, Mic } from 'lucide-react';
-import type { DOMAttributes } from 'react';
+import type { PointerEventHandler } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 
-type PressHandlers = DOMAttributes<HTMLElement>;
+type PointerHandler = PointerEventHandler<HTMLElement>;
 
 /** How the composer stands while somebody talks instead of typing, and whom it tells about presses. */
 export interface ComposerVoice {
   mode: 'text' | 'voice';
   /** Written on the button that is held while talking. */
-  mainLabel: string;
+  voiceMainLabel: string;
   /** What happens to the words; empty for nothing. */
-  hintLabel: string;
+  voiceHintLabel: string;
   /** To let go now throws the recording away. */
-  isCancelActive: boolean;
-  isBusy: boolean;
-  isError: boolean;
+  voiceCancelActive: boolean;
+  voiceBusy: boolean;
+  voiceError: boolean;
   /** A finger is down. */
-  isGestureActive: boolean;
+  voiceGestureActive: boolean;
   /** From the press until the recording is sent. */
-  isDockActive: boolean;
-  /** The button that switches between typing and talking; its click included. */
-  modeToggle: PressHandlers;
+  voiceDockActive: boolean;
+  /** Click on the button that switches between typing and talking; held, it lets one talk, too. */
+  onModeToggle: () => void;
+  onModeTogglePointerDown: PointerHandler;
   /** The button that is held in voice mode. */
-  holdButton: PressHandlers;
+  onVoicePointerDown: PointerHandler;
   /** The empty text box of a phone, which can be held, too. */
-  textHold: PressHandlers;
+  onTextHoldPointerDown: PointerHandler;
 }
 
 interface VoicePartProps {
@@ -39,25 +40,25 @@ interface VoicePartProps {
 const preventMenu = (event: { preventDefault: () => void }) => event.preventDefault();
 
 export function VoiceHoldButton({ voice, testIdPrefix, className }: VoicePartProps) {
-  const { mainLabel, isCancelActive, isError, isGestureActive, isBusy } = voice;
-  const Icon = isError ? CircleAlert : Mic;
+  const { voiceMainLabel, voiceBusy, voiceError } = voice;
+  const Icon = voiceError ? CircleAlert : Mic;
   return (
     <button
       type="button"
       data-testid={`${testIdPrefix}-voice-hold-button`}
-      {...voice.holdButton}
+      onPointerDown={voice.onVoicePointerDown}
       onContextMenu={preventMenu}
       className={mergeClassNames(
         'flex touch-none items-center justify-center gap-2 px-3 text-sm font-medium select-none',
-        isGestureActive && 'text-accent',
-        (isCancelActive || isError) && 'text-destructive',
+        voice.voiceGestureActive && 'text-accent',
+        (voice.voiceCancelActive || voiceError) && 'text-destructive',
         // The dock itself is coloured then.
-        voice.isDockActive && 'text-inherit',
+        voice.voiceDockActive && 'text-inherit',
         className,
       )}
     >
-      {isBusy ? <Spinner /> : <Icon aria-hidden="true" className="size-4 shrink-0" />}
-      {!isBusy && mainLabel}
+      {voiceBusy ? <Spinner /> : <Icon aria-hidden="true" className="size-4 shrink-0" />}
+      {!voiceBusy && voiceMainLabel}
     </button>
   );
 }
@@ -73,7 +74,8 @@ export function VoiceModeToggle({ voice, testIdPrefix }: VoicePartProps) {
       type="button"
       aria-label={isVoice ? toText : chat.mode_toggle_to_voice}
       data-testid={`${testIdPrefix}-btn-mode-toggle`}
-      {...voice.modeToggle}
+      onClick={voice.onModeToggle}
+      onPointerDown={voice.onModeTogglePointerDown}
       onContextMenu={preventMenu}
       className="grid size-8 shrink-0 touch-none place-items-center rounded-full"
     >
@@ -95,7 +97,7 @@ export const TextHoldArea = ({ voice, testIdPrefix, placeholder, onTap }: TextHo
     tabIndex={-1}
     aria-hidden="true"
     data-testid={`${testIdPrefix}-text-hold-proxy`}
-    {...voice.textHold}
+    onPointerDown={voice.onTextHoldPointerDown}
     onClick={onTap}
     onContextMenu={preventMenu}
     className="text-md text-muted absolute inset-y-0 right-10 left-0 touch-none truncate pl-4 text-left select-none"
@@ -105,12 +107,12 @@ export const TextHoldArea = ({ voice, testIdPrefix, placeholder, onTap }: TextHo
 );
 
 export const VoiceHint = ({ voice, testIdPrefix, className }: VoicePartProps) =>
-  voice.mode === 'voice' && voice.hintLabel ? (
+  voice.mode === 'voice' && voice.voiceHintLabel ? (
     <p
       role="status"
       data-testid={`${testIdPrefix}-voice-hint`}
       className={mergeClassNames('text-2xs text-muted bg-page rounded-full px-2 py-0.5', className)}
     >
-      {voice.hintLabel}
+      {voice.voiceHintLabel}
     </p>
   ) : null;

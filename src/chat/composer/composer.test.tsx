@@ -34,7 +34,7 @@ const renderDock = (mode: LayoutMode, onSendError?: (error: unknown) => void) =>
     <QueryClientProvider client={queryClient}>
       <MemoryRouter>
         <LayoutModeProvider mode={mode}>
-          <ChatDock conversationId={crypto.randomUUID()} name="Bojun" onSendError={onSendError} />
+          <ChatDock conversationId={crypto.randomUUID()} agentName="Bojun" onSendError={onSendError} />
         </LayoutModeProvider>
       </MemoryRouter>
     </QueryClientProvider>,

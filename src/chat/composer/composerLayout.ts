@@ -1,21 +1,48 @@
 import { useSyncExternalStore } from 'react';
 
-/** How much of the window the on-screen keyboard covers. */
-export function computeKeyboardInset(window: {
-  innerHeight: number;
-  visualViewport: { height: number; offsetTop: number } | null;
-}): number {
-  const { innerHeight, visualViewport } = window;
-  return visualViewport ? Math.max(0, innerHeight - (visualViewport.height + visualViewport.offsetTop)) : 0;
+interface ViewportMetrics {
+  windowInnerHeight: number;
+  /** Null in browsers that don't tell what the on-screen keyboard leaves. */
+  viewportHeight: number | null;
+  viewportOffsetTop: number;
 }
 
-/** What stands below the text box of a phone, and by how much the composer makes room for it. */
-export function computeComposerLayout(state: { isFocused: boolean; panelOpen: boolean; keyboardInset: number }) {
+const readViewportMetrics = (): ViewportMetrics => ({
+  windowInnerHeight: window.innerHeight,
+  viewportHeight: window.visualViewport?.height ?? null,
+  viewportOffsetTop: window.visualViewport?.offsetTop ?? 0,
+});
+
+/** How much of the window the on-screen keyboard covers. */
+export function computeKeyboardInset({
+  windowInnerHeight,
+  viewportHeight,
+  viewportOffsetTop,
+}: ViewportMetrics): number {
+  return viewportHeight === null ? 0 : Math.max(0, windowInnerHeight - (viewportHeight + viewportOffsetTop));
+}
+
+interface ComposerLayout {
+  /** What stands below the text box of a phone. */
+  mode: 'panel' | 'keyboard' | 'idle';
+  /** By how much the composer makes room for it. */
+  bottomOffset: number;
+  shouldDismissKeyboard: boolean;
+}
+
+export function computeComposerLayout(state: {
+  isFocused: boolean;
+  panelOpen: boolean;
+  keyboardInset: number;
+}): ComposerLayout {
   const { isFocused, panelOpen, keyboardInset } = state;
-  if (panelOpen) return { mode: 'panel', bottomOffset: 0 };
-  return isFocused && keyboardInset > 0
-    ? { mode: 'keyboard', bottomOffset: keyboardInset }
-    : { mode: 'idle', bottomOffset: 0 };
+  if (panelOpen) return { mode: 'panel', bottomOffset: 0, shouldDismissKeyboard: isFocused };
+  const isKeyboardOpen = isFocused && keyboardInset > 0;
+  return {
+    mode: isKeyboardOpen ? 'keyboard' : 'idle',
+    bottomOffset: isKeyboardOpen ? keyboardInset : 0,
+    shouldDismissKeyboard: false,
+  };
 }
 
 export const MIN_TEXT_HEIGHT = 30;
@@ -34,7 +61,8 @@ function followViewport(onChange: () => void) {
   return () => changes.abort();
 }
 
-export const useKeyboardInset = (): number => useSyncExternalStore(followViewport, () => computeKeyboardInset(window));
+export const useKeyboardInset = (): number =>
+  useSyncExternalStore(followViewport, () => computeKeyboardInset(readViewportMetrics()));
 
 export const useVisibleHeight = (): number =>
   useSyncExternalStore(followViewport, () => window.visualViewport?.height ?? window.innerHeight);

@@ -93,7 +93,7 @@ test('a message that fails can be sent again at any time, and is still the same'
   expect([shown(), outbox(), service.posts()]).toEqual([['hello failed'], ['hello failed'], 3]);
 
   const [{ localMessageId, payload, createdAt }] = listOutboxEntries(id) as [ReturnType<typeof listOutboxEntries>[0]];
-  await sendMessage(queryClient, id, { ...payload, localMessageId }, createdAt);
+  await sendMessage(queryClient, id, { ...payload, localMessageId, preserveTimestamp: createdAt });
   expect([shown(), outbox(), service.stored.length]).toEqual([['hello sent'], [], 1]);
 });
 

@@ -149,12 +149,11 @@ export function sendMessage(
   client: QueryClient,
   conversationId: string,
   payload: OutgoingPayload,
-  createdAt?: string,
 ): Promise<ChatMessage | undefined> {
   const known = running.get(payload.localMessageId);
   if (known) return known.stored;
 
-  const entry = buildOutboxEntry(conversationId, payload, createdAt);
+  const entry = buildOutboxEntry(conversationId, payload);
   saveOutboxEntry(entry);
   ChatRuntimeStore.getState().setIsAiThinkingForConversation(conversationId, true);
   receiveMessage(client, conversationId, outboxEntryToMessage(entry));

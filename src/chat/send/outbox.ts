@@ -1,7 +1,13 @@
 import { isRecord, parseJson } from '#core/lib/read.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
-import { getOutgoingText, inferContentType, type OutgoingPayload, pickAttachmentFromParts } from './payload.ts';
+import {
+  getOutgoingText,
+  inferContentType,
+  type OutgoingPayload,
+  pickAttachmentFromParts,
+  type SendMessagePayload,
+} from './payload.ts';
 
 const CHAT_OUTBOX_STORAGE_KEY = 'vesk-chat-message-outbox';
 
@@ -9,7 +15,7 @@ const CHAT_OUTBOX_STORAGE_KEY = 'vesk-chat-message-outbox';
 export interface OutboxEntry {
   localMessageId: string;
   conversationId: string;
-  payload: Omit<OutgoingPayload, 'localMessageId'>;
+  payload: Omit<SendMessagePayload, 'localMessageId' | 'preserveTimestamp'>;
   sendStatus: 'pending' | 'sending' | 'failed';
   retryCount: number;
   createdAt: string;
@@ -32,7 +38,7 @@ function readStored(): Outbox {
   }
 }
 
-function writeStored(outbox: Outbox): boolean {
+function writeOutbox(outbox: Outbox): boolean {
   try {
     localStorage.setItem(CHAT_OUTBOX_STORAGE_KEY, JSON.stringify(outbox));
     return true;
@@ -48,7 +54,7 @@ onLocalDataWipe(() => unstored.clear());
 const readOutbox = (): Outbox => ({ ...readStored(), ...Object.fromEntries(unstored) });
 
 export function saveOutboxEntry(entry: OutboxEntry): void {
-  if (writeStored({ ...readStored(), [entry.localMessageId]: entry })) unstored.delete(entry.localMessageId);
+  if (writeOutbox({ ...readStored(), [entry.localMessageId]: entry })) unstored.delete(entry.localMessageId);
   else unstored.set(entry.localMessageId, entry);
 }
 
@@ -62,7 +68,7 @@ export function updateOutboxEntry(localMessageId: string, fields: Partial<Outbox
 export function removeOutboxEntry(localMessageId: string): void {
   unstored.delete(localMessageId);
   const { [localMessageId]: removed, ...others } = readStored();
-  if (removed) writeStored(others);
+  if (removed) writeOutbox(others);
 }
 
 /** The unsent messages of a conversation, oldest first. */
@@ -71,13 +77,9 @@ export const listOutboxEntries = (conversationId: string): OutboxEntry[] =>
     .filter((entry) => entry.conversationId === conversationId)
     .toSorted((a, b) => a.createdAt.localeCompare(b.createdAt));
 
-/** A message that is about to be sent; a retry keeps the time at which it was written. */
-export function buildOutboxEntry(
-  conversationId: string,
-  payload: OutgoingPayload,
-  createdAt = new Date().toISOString(),
-): OutboxEntry {
-  const { localMessageId, ...content } = payload;
+/** A message that is about to be sent. */
+export function buildOutboxEntry(conversationId: string, payload: OutgoingPayload): OutboxEntry {
+  const { localMessageId, preserveTimestamp: createdAt = new Date().toISOString(), ...content } = payload;
   return {
     localMessageId,
     conversationId,

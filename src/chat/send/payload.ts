@@ -18,6 +18,8 @@ export interface SendMessagePayload {
   /** What was understood of a recording, until its transcript is there. */
   localPreviewText?: string;
   localMessageId?: string;
+  /** When a message that is sent again was written. */
+  preserveTimestamp?: string;
 }
 
 export type OutgoingPayload = SendMessagePayload & { localMessageId: string };

@@ -2,17 +2,17 @@ import { memo, useEffect, useState } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { usePresence } from '#shell/overlays/usePresence.ts';
-import type { VoiceInputState } from './voiceInput.ts';
+import type { VoiceInputState } from './voiceInputState.ts';
 import { voicePreviewText } from './voicePreview.ts';
 
 interface VoiceOverlayProps {
   isOpen: boolean;
-  input: VoiceInputState;
+  voice: VoiceInputState['voice'];
   testIdPrefix: string;
 }
 
 /** Dims the chat while somebody talks, and shows what is understood. */
-export function VoiceOverlay({ isOpen, input, testIdPrefix }: VoiceOverlayProps) {
+export function VoiceOverlay({ isOpen, voice, testIdPrefix }: VoiceOverlayProps) {
   if (!usePresence(isOpen, 180)) return null;
   return (
     <div
@@ -20,17 +20,19 @@ export function VoiceOverlay({ isOpen, input, testIdPrefix }: VoiceOverlayProps)
       data-leaving={isOpen ? undefined : ''}
       className="ui-overlay-backdrop group pointer-events-none fixed inset-0 z-40 grid place-items-center p-8 transition-opacity data-leaving:opacity-0 starting:opacity-0"
     >
-      <Bubble isOpen={isOpen} input={input} testIdPrefix={testIdPrefix} />
+      <Bubble isOpen={isOpen} voice={voice} testIdPrefix={testIdPrefix} />
     </div>
   );
 }
 
 /** Keeps its last words while it goes. */
 const Bubble = memo(
-  function Bubble({ input, testIdPrefix }: VoiceOverlayProps) {
+  function Bubble({ voice, testIdPrefix }: VoiceOverlayProps) {
     const t = useI18n();
-    const isCancelling = input.phase === 'cancel_ready';
-    const status = voicePreviewText(input.preview, t);
+    const { phase, preview, pressStartedAt, recordingStartedAt } = voice;
+    const isCancelling = phase === 'cancel_ready';
+    const status = voicePreviewText(preview, t);
+    const prompt = <Prompt since={recordingStartedAt ?? pressStartedAt ?? 0} />;
     return (
       <div
         data-testid={`${testIdPrefix}-voice-bubble`}
@@ -40,7 +42,7 @@ const Bubble = memo(
         )}
       >
         <p data-testid={`${testIdPrefix}-voice-preview`} className="text-md wrap-anywhere">
-          {input.preview.transcript || (isCancelling ? t.chat.voice_release_cancel : <Prompt since={input.since} />)}
+          {preview.transcript || (isCancelling ? t.chat.voice_release_cancel : prompt)}
         </p>
         <p data-testid={`${testIdPrefix}-voice-overlay-footnote`} className="text-xs opacity-80">
           {isCancelling ? '松手取消' : ['松手发送', status].filter(Boolean).join(' · ')}

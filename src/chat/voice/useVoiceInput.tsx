@@ -3,6 +3,7 @@ import { useStore } from 'zustand';
 import type { ComposerVoice } from '#chat/composer/ComposerVoice.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { createVoiceInput, type VoiceInputOptions } from './voiceInput.ts';
+import { getVoiceInputViewModel } from './voiceInputState.ts';
 import { voicePreviewText } from './voicePreview.ts';
 import { VoiceOverlay } from './VoiceOverlay.tsx';
 
@@ -19,19 +20,9 @@ export function useVoiceInput({ testIdPrefix, ...options }: VoiceInputOptions & 
   const state = useStore(input.store);
   useEffect(() => () => input.leave(), [input]);
 
-  const { mode, phase, errorMessage, preview } = state;
-  const isError = phase === 'error';
-  const isBusy = phase === 'sending';
+  const { phase, preview } = state.voice;
+  const { centerLabel, helperLabel, isBusy, isCancelActive, isError } = getVoiceInputViewModel(state, t);
   const isGestureActive = phase === 'hold_pending' || phase === 'recording' || phase === 'cancel_ready';
-
-  const mainLabels = {
-    idle: t.chat.voice_hold_button,
-    hold_pending: t.chat.voice_hold_button,
-    recording: '松开发送',
-    cancel_ready: '松开取消',
-    sending: '',
-    error: errorMessage,
-  };
 
   const hold = (event: PointerEvent) => {
     if (!event.isPrimary || event.button !== 0) return;
@@ -40,23 +31,24 @@ export function useVoiceInput({ testIdPrefix, ...options }: VoiceInputOptions & 
   };
 
   const voice: ComposerVoice = {
-    mode,
-    mainLabel: mainLabels[phase],
-    hintLabel: isError ? '轻触重试' : voicePreviewText(preview, t),
-    isCancelActive: phase === 'cancel_ready',
-    isBusy,
-    isError,
-    isGestureActive,
-    isDockActive: isGestureActive || isBusy,
-    modeToggle: {
-      onClick: () => input.toggleMode(),
-      onPointerDown(event) {
-        const isTyping = document.activeElement instanceof HTMLTextAreaElement;
-        if (mode === 'text' && !isTyping) hold(event);
-      },
+    mode: state.mode,
+    voiceMainLabel: centerLabel,
+    voiceHintLabel: voicePreviewText(preview, t) || helperLabel,
+    voiceCancelActive: isCancelActive,
+    voiceBusy: isBusy,
+    voiceError: isError,
+    voiceGestureActive: isGestureActive,
+    voiceDockActive: isGestureActive || isBusy,
+    onModeToggle: () => input.toggleMode(),
+    onModeTogglePointerDown(event) {
+      const isTyping = document.activeElement instanceof HTMLTextAreaElement;
+      if (state.mode === 'text' && !isTyping) hold(event);
     },
-    holdButton: { onPointerDown: hold },
-    textHold: { onPointerDown: hold },
+    onVoicePointerDown: hold,
+    onTextHoldPointerDown: hold,
   };
-  return { voice, voiceOverlay: <VoiceOverlay isOpen={isGestureActive} input={state} testIdPrefix={testIdPrefix} /> };
+  return {
+    voice,
+    voiceOverlay: <VoiceOverlay isOpen={isGestureActive} voice={state.voice} testIdPrefix={testIdPrefix} />,
+  };
 }

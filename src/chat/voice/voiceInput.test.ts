@@ -76,7 +76,7 @@ test('what was said is sent with its words, and the service hears the last slice
   const { hold, store, sendMessage } = start();
   hold();
   await pass(280);
-  expect(store.getState()).toMatchObject({ mode: 'voice', phase: 'recording' });
+  expect(store.getState()).toMatchObject({ mode: 'voice', voice: { phase: 'recording' } });
   const { clientSessionId } = (FakeSocket.last.sent[0]?.['payload'] ?? {}) as Record<string, string>;
   const hear = (revision: number, text: string, session = clientSessionId) =>
     FakeSocket.last.receive({ type: 'VOICE_PREVIEW_PARTIAL', payload: { clientSessionId: session, revision, text } });
@@ -94,7 +94,7 @@ test('what was said is sent with its words, and the service hears the last slice
   expect(previewFrames()).toEqual(['start']);
   encoding.give(new ArrayBuffer(1));
   await vi.waitFor(() => expect(previewFrames()).toEqual(['start', 'chunk', 'chunk', 'commit']));
-  expect(store.getState()).toMatchObject({ mode: 'text', phase: 'idle' });
+  expect(store.getState()).toMatchObject({ mode: 'text', voice: { phase: 'idle' } });
   expect(microphone.isOpen).toBe(false);
 });
 
@@ -111,7 +111,7 @@ test('nothing is recorded by a tap, nor when the finger goes before the micropho
   await pass(1000);
   finger('pointerup');
   await pass(0);
-  expect(store.getState().phase).toBe('idle');
+  expect(store.getState().voice.phase).toBe('idle');
   microphone.isOpen = true;
   permission.give(microphone);
   await vi.waitFor(() => expect(microphone.isOpen).toBe(false));
@@ -138,7 +138,7 @@ test('a recording that could not be uploaded is sent by a tap', async () => {
   hold();
   await pass(2000);
   finger('pointerup');
-  await vi.waitFor(() => expect(store.getState()).toMatchObject({ mode: 'voice', phase: 'error' }));
+  await vi.waitFor(() => expect(store.getState()).toMatchObject({ mode: 'voice', voice: { phase: 'error' } }));
   expect(onSendError).toHaveBeenCalledOnce();
   hold();
   await pass(50);
@@ -152,5 +152,5 @@ test('a refused microphone is told to whoever cannot see the voice mode', async 
   hold();
   await pass(300);
   expect(onSendError).toHaveBeenCalledWith(new Error('无法获取麦克风权限，请在浏览器设置中允许麦克风访问'));
-  expect(store.getState()).toMatchObject({ mode: 'text', phase: 'idle' });
+  expect(store.getState()).toMatchObject({ mode: 'text', voice: { phase: 'idle' } });
 });

@@ -6,22 +6,15 @@ import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { swallowNextClick } from '#shell/ui/useLongPress.ts';
 import { cacheAudio } from './audioCache.ts';
 import { pauseHeard } from './sound.ts';
-import { noPreview, openVoicePreview, type VoicePreviewState } from './voicePreview.ts';
+import { initialVoiceInput, type VoiceInputEvent, voiceInputReducer, type VoiceInputState } from './voiceInputState.ts';
+import { openVoicePreview } from './voicePreview.ts';
 import { closeMicrophone, openMicrophone, startRecording } from './voiceRecorder.ts';
 
 const HOLD_PRESS_DELAY_MS = 280;
 const MIN_CANCEL_THRESHOLD_PX = 72;
 const CANCEL_THRESHOLD_RATIO = 0.2;
-const UPLOAD_ATTEMPTS = 3;
-
-export interface VoiceInputState {
-  mode: 'text' | 'voice';
-  phase: 'idle' | 'hold_pending' | 'recording' | 'cancel_ready' | 'sending' | 'error';
-  /** When the press began, and then the recording. */
-  since: number;
-  errorMessage: string;
-  preview: VoicePreviewState;
-}
+/** Tries after the first one. */
+const VOICE_UPLOAD_MAX_RECOVERIES = 2;
 
 export interface VoiceInputOptions {
   conversationId: string;
@@ -31,8 +24,6 @@ export interface VoiceInputOptions {
 }
 
 type Press = Pick<PointerEvent, 'pointerId' | 'clientY'>;
-
-const atRest = { phase: 'idle', since: 0, errorMessage: '', preview: noPreview } as const;
 
 const getCancelThresholdPx = () =>
   Math.max(MIN_CANCEL_THRESHOLD_PX, Math.round(window.innerHeight * CANCEL_THRESHOLD_RATIO));
@@ -54,14 +45,14 @@ const followFinger = ({ pointerId, clientY }: Press, signal: AbortSignal, onMove
     signal.addEventListener('abort', () => end('lost'), listeners);
   });
 
-async function uploadVoice(sound: File): Promise<string> {
-  for (let attempt = 1; ; attempt++) {
+async function uploadVoiceFile(sound: File): Promise<string> {
+  for (let retries = 0; ; retries++) {
     try {
       const { id } = await uploadFile(sound, { visibility: 'private' });
       void cacheAudio(id, sound);
       return id;
     } catch (error) {
-      if (attempt < UPLOAD_ATTEMPTS) continue;
+      if (retries < VOICE_UPLOAD_MAX_RECOVERIES) continue;
       // Without a network the browser's own words help nobody.
       throw error instanceof TypeError ? new Error('语音发送失败，请重试', { cause: error }) : error;
     }
@@ -78,48 +69,46 @@ interface Recorded {
 
 /** Hold to talk: from the finger on the screen to the message in the chat. */
 export function createVoiceInput() {
-  const store = createStore<VoiceInputState>(() => ({ ...atRest, mode: 'text' }));
+  const store = createStore<VoiceInputState>(() => initialVoiceInput);
   let gesture = new AbortController();
   /** A recording that could not be uploaded; a tap tries again. */
   let unsent: Recorded | undefined;
 
   /** In text mode a press that lasts brings the voice mode for itself; in voice mode it starts at once. */
   async function talk(press: Press, options: VoiceInputOptions): Promise<void> {
-    const before = store.getState();
-    if (before.phase === 'sending') return;
-    const isFromText = before.mode === 'text';
-    const retried = before.phase === 'error' ? unsent : undefined;
-    const home = retried?.home ?? before.mode;
+    const { mode, voice } = store.getState();
+    if (voice.phase === 'sending') return;
+    const isFromText = mode === 'text';
+    const retried = voice.phase === 'error' ? unsent : undefined;
+    const home = retried?.home ?? mode;
     unsent = undefined;
     gesture.abort();
     gesture = new AbortController();
     const { signal } = gesture;
-    const show = (changes: Partial<VoiceInputState>) => {
-      if (!signal.aborted) store.setState(changes);
+    const dispatch = (event: VoiceInputEvent) => {
+      if (!signal.aborted) store.setState((state) => voiceInputReducer(state, event));
     };
-    const rest = () => show({ ...atRest, mode: home });
+    const finish = () => dispatch({ type: 'mode_changed', mode: home });
 
     const send = async (recorded: Recorded) => {
-      show({ ...atRest, phase: 'sending' });
+      dispatch({ type: 'sending_started' });
       try {
-        const fileId = await uploadVoice(recorded.sound);
-        rest();
+        const fileId = await uploadVoiceFile(recorded.sound);
+        finish();
         await options.sendMessage({ contentType: 'voice', fileId, localPreviewText: recorded.words });
       } catch (error) {
         // Once uploaded, it stands in the chat with a sign to retry.
         if (!(error instanceof MessageSendFailedError)) {
           unsent = recorded;
-          show({ ...atRest, mode: 'voice', phase: 'error', errorMessage: (error as Error).message });
+          dispatch({ type: 'recording_failed', message: (error as Error).message });
         }
         options.onSendError?.(error);
       }
     };
 
-    const finger = followFinger(press, signal, (offsetY) => {
-      const { phase } = store.getState();
-      const next = offsetY <= -getCancelThresholdPx() ? 'cancel_ready' : 'recording';
-      if ((phase === 'recording' || phase === 'cancel_ready') && phase !== next) show({ phase: next });
-    });
+    const finger = followFinger(press, signal, (offsetY) =>
+      dispatch({ type: 'hold_moved', offsetY, cancelThresholdPx: getCancelThresholdPx() }),
+    );
     const whileHeld = <T>(work: Promise<T>) => Promise.race([work, finger.then(() => undefined)]);
 
     try {
@@ -127,42 +116,43 @@ export function createVoiceInput() {
       swallowNextClick();
       // The element under the finger may go away now; the finger must not go with it.
       document.documentElement.setPointerCapture(press.pointerId);
-      show({ ...atRest, mode: 'voice', phase: 'hold_pending', since: Date.now() });
+      dispatch({ type: 'mode_changed', mode: 'voice' });
+      dispatch({ type: 'hold_started', at: Date.now() });
 
       pauseHeard();
       const opening = Promise.all([openMicrophone(), isFromText || sleep(HOLD_PRESS_DELAY_MS)]);
       const [microphone] = (await whileHeld(opening)) ?? [];
       if (!microphone) {
         opening.then(([late]) => closeMicrophone(late)).catch(() => {});
-        return retried ? await send(retried) : rest();
+        return retried ? await send(retried) : finish();
       }
 
       let words = '';
-      const recording = startRecording(microphone, (chunk) => preview?.addChunk(chunk));
-      const preview = openVoicePreview(options.conversationId, (state) => {
-        words = state.transcript;
-        show({ preview: state });
+      const recording = startRecording(microphone, (chunk) => voicePreview?.addChunk(chunk));
+      dispatch({ type: 'recording_started', at: Date.now() });
+      const voicePreview = openVoicePreview(options.conversationId, (preview) => {
+        words = preview.transcript;
+        dispatch({ type: 'preview_changed', preview });
       });
-      show({ phase: 'recording', since: Date.now() });
       trackEvent('voice_record_started');
 
-      const isLost = (await finger) === 'lost';
-      if (isLost || store.getState().phase === 'cancel_ready') {
-        preview?.end('cancel');
+      dispatch({ type: (await finger) === 'lifted' ? 'hold_released' : 'hold_cancelled' });
+      if (signal.aborted || store.getState().voice.phase !== 'sending') {
+        voicePreview?.end('cancel');
         recording.cancel();
-        return rest();
+        return finish();
       }
-      show({ phase: 'sending' });
       const sound = await recording.stop();
       const isWanted = sound && !signal.aborted;
-      preview?.end(isWanted ? 'commit' : 'cancel');
+      voicePreview?.end(isWanted ? 'commit' : 'cancel');
       if (isWanted) await send({ sound, words, home });
-      else rest();
+      else finish();
     } catch (error) {
-      rest();
       // In text mode nothing here can say what is wrong.
-      if (isFromText) options.onSendError?.(error);
-      else show({ phase: 'error', errorMessage: (error as Error).message });
+      if (isFromText) {
+        finish();
+        options.onSendError?.(error);
+      } else dispatch({ type: 'recording_failed', message: (error as Error).message });
     }
   }
 
@@ -171,11 +161,13 @@ export function createVoiceInput() {
     talk,
     toggleMode() {
       gesture.abort();
-      store.setState(({ mode }) => ({ ...atRest, mode: mode === 'text' ? 'voice' : 'text' }));
+      store.setState((state) =>
+        voiceInputReducer(state, { type: 'mode_changed', mode: state.mode === 'text' ? 'voice' : 'text' }),
+      );
     },
     /** Throws away what is being recorded. What was let go to be sent is sent. */
     leave() {
-      if (store.getState().phase !== 'sending') gesture.abort();
+      if (store.getState().voice.phase !== 'sending') gesture.abort();
     },
   };
 }

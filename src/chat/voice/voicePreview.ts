@@ -22,7 +22,7 @@ export interface VoicePreview {
   end: (how: 'commit' | 'cancel') => void;
 }
 
-async function toBase64(blob: Blob): Promise<string> {
+async function blobToBase64(blob: Blob): Promise<string> {
   const bytes = new Uint8Array(await blob.arrayBuffer());
   return btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
 }
@@ -90,7 +90,7 @@ export function openVoicePreview(
   onChange(state);
   return {
     addChunk(chunk) {
-      if (isOpen) inTurn(async () => send('voice.chunk', { audioBase64: await toBase64(chunk) }));
+      if (isOpen) inTurn(async () => send('voice.chunk', { audioBase64: await blobToBase64(chunk) }));
     },
     end(how) {
       isOpen = false;

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ChatMessageList, type ChatMessageListProps } from '#chat/list/ChatMessageList.tsx';
-import { useSendMessage } from '#chat/send/useChatMessages.ts';
+import { useChatMessages } from '#chat/send/useChatMessages.ts';
 import { useLoadOlderMessages } from '#core/messages/queries.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
@@ -22,7 +22,7 @@ export interface ConversationMessagesProps extends ChatMessageListProps {
 export function ConversationMessages(props: ConversationMessagesProps) {
   const { conversationId, isLoaded, speakerOf, onSent, onSendError, say, ...list } = props;
   const { loadOlder, isLoading, hasMore } = useLoadOlderMessages(conversationId);
-  const { retryMessage } = useSendMessage(conversationId);
+  const { retryMessage } = useChatMessages(conversationId);
   const [retryTarget, setRetryTarget] = useState<string | null>(null);
 
   const retry = () => {

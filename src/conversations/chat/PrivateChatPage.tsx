@@ -92,7 +92,7 @@ function PrivateChat({ conversation, onOpenRecord, voiceNoticeRef }: PrivateChat
         ) : (
           <ChatDock
             conversationId={conversationId}
-            name={agentName}
+            agentName={agentName}
             attachments="all"
             onMessageSubmitted={noteMessageSent}
             onSendError={handleSendError}

@@ -1,4 +1,4 @@
-import { useRemoveMessages } from '#chat/send/useChatMessages.ts';
+import { useChatMessages } from '#chat/send/useChatMessages.ts';
 import type { PrivateConversation } from '#conversations/home/privateConversation.ts';
 import type { ConversationSettings } from '#core/api/conversations.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
@@ -13,7 +13,7 @@ interface PrivateMessagesProps extends Omit<ConversationMessagesProps, 'conversa
 export function PrivateMessages({ conversation, settings, ...props }: PrivateMessagesProps) {
   const { agentId: conversationId, agentName, characterId } = conversation;
   const { chat } = useI18n();
-  const messages = useRemoveMessages(conversationId, {
+  const messages = useChatMessages(conversationId, {
     onRecallError: () => props.say(chat.recall_error),
     onDeleteError: () => props.say(chat.delete_error),
   });

@@ -62,7 +62,7 @@ export function GroupChatPage(group: GroupConversation) {
         ) : (
           <ChatDock
             conversationId={conversationId}
-            name={groupName}
+            agentName={groupName}
             attachments="images"
             renderMentionSheet={(sheet) => <GroupMentionSheet {...sheet} members={memberAvatarEntries} />}
             onMessageSubmitted={noteMessageSent}

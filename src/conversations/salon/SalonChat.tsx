@@ -1,6 +1,6 @@
 import { ChatDock } from '#chat/composer/ChatDock.tsx';
 import { ChatMessageList } from '#chat/list/ChatMessageList.tsx';
-import { useSendMessage } from '#chat/send/useChatMessages.ts';
+import { useChatMessages } from '#chat/send/useChatMessages.ts';
 import { useConversationEntry } from '#conversations/chat/useConversationEntry.ts';
 import { useConversationHistory } from '#conversations/chat/useConversationHistory.ts';
 import { useLoadOlderMessages } from '#core/messages/queries.ts';
@@ -15,7 +15,7 @@ export function SalonChat({ conversationId, characterId }: Salon) {
   useConversationEntry(conversationId, { tellService: true });
   const { isHydrating } = useConversationHistory(conversationId);
   const { loadOlder, isLoading, hasMore } = useLoadOlderMessages(conversationId);
-  const { retryMessage } = useSendMessage(conversationId);
+  const { retryMessage } = useChatMessages(conversationId);
   return (
     <main className="flex min-h-0 flex-1 flex-col">
       <ChatMessageList
@@ -31,7 +31,7 @@ export function SalonChat({ conversationId, characterId }: Salon) {
         onRetryFailedMessage={(localMessageId) => void retryMessage(localMessageId).catch(() => {})}
       />
       <div className="border-t">
-        <ChatDock conversationId={conversationId} name="小栗" testIdPrefix="onboarding-salon" />
+        <ChatDock conversationId={conversationId} agentName="小栗" testIdPrefix="onboarding-salon" />
       </div>
     </main>
   );
