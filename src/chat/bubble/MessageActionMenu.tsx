@@ -2,6 +2,7 @@ import { CheckSquare, SmilePlus, Trash2, Undo2, type LucideIcon } from 'lucide-r
 import { TtsButton } from '#chat/voice/TtsButton.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { AnchoredPopover } from '#shell/overlays/AnchoredPopover.tsx';
+import { MenuItem } from '#shell/overlays/PopoverMenu.tsx';
 
 export interface MessageActionMenuProps {
   isOpen: boolean;
@@ -35,24 +36,19 @@ export function MessageActionMenu({
   ...props
 }: MessageActionMenuProps) {
   const { chat } = useI18n();
-  const entry = (name: string, Icon: LucideIcon, label: string, action: (() => void) | undefined, isBusy = false) =>
+  const entry = (name: string, icon: LucideIcon, label: string, action: (() => void) | undefined, isBusy = false) =>
     action && (
-      <button
+      <MenuItem
         key={name}
-        type="button"
-        data-testid={`${testIdPrefix}-${name}`}
+        icon={icon}
+        label={label}
         disabled={isBusy}
+        testId={`${testIdPrefix}-${name}`}
         onClick={() => {
           action();
           onClose();
         }}
-        className="text-2sm hover:bg-raised flex w-full items-center gap-2.5 rounded-lg p-1.5 text-left disabled:opacity-50"
-      >
-        <span className="bg-raised text-muted grid size-7 place-items-center rounded-sm">
-          <Icon size={16} />
-        </span>
-        {label}
-      </button>
+      />
     );
   const entries = [
     entry('select', CheckSquare, '多选', props.onSelectMessages),

@@ -66,7 +66,7 @@ export function ChatDock({
     setText('');
     return send(input);
   };
-  const pending = usePendingAttachments({ sendMessage: sendTyped, onPickError: (error) => onSendError?.(error) });
+  const pending = usePendingAttachments({ sendMessage: sendTyped, onSendError: (error) => onSendError?.(error) });
 
   const open = (opened: Panel, anchor: HTMLElement | null = accessory.current) =>
     setPanel({ name: opened, anchorRect: anchor?.getBoundingClientRect() ?? null });

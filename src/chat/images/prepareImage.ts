@@ -73,8 +73,12 @@ async function reencodeImageFile(file: File, maxSize: number, options: Encoding)
   return encoded ?? file;
 }
 
+const AVATAR_TINY_SIZE = 56;
+const AVATAR_SMALL_SIZE = 128;
+const AVATAR_MAX_SIZE = 512;
+
 const presets = {
-  avatar: { maxSize: 512, quality: 0.86, fileNameSuffix: '-avatar' },
+  avatar: { maxSize: AVATAR_MAX_SIZE, quality: 0.86, fileNameSuffix: '-avatar' },
   content: { maxSize: 2048, quality: 0.9, fileNameSuffix: '-optimized' },
 };
 
@@ -88,9 +92,9 @@ export async function optimizeImageForUpload(file: File, preset: keyof typeof pr
 export async function makeAvatarVariantFiles(file: File): Promise<Record<'tiny' | 'small' | 'medium', File>> {
   const avatar = await optimizeImageForUpload(file, 'avatar');
   const [tiny, small, medium] = await Promise.all([
-    reencodeImageFile(avatar, 56, { fileNameSuffix: '-tiny' }),
-    reencodeImageFile(avatar, 128, { fileNameSuffix: '-small' }),
-    reencodeImageFile(avatar, 512, { fileNameSuffix: '-medium' }),
+    reencodeImageFile(avatar, AVATAR_TINY_SIZE, { fileNameSuffix: '-tiny' }),
+    reencodeImageFile(avatar, AVATAR_SMALL_SIZE, { fileNameSuffix: '-small' }),
+    reencodeImageFile(avatar, AVATAR_MAX_SIZE, { fileNameSuffix: '-medium' }),
   ]);
   return { tiny, small, medium };
 }

@@ -93,7 +93,13 @@ export function FavoriteStickers({ stickers, isLoading, onChoose, emptyAction }:
           testId="sticker-ctx-move-front"
           onClick={choice(moveToFront.mutate)}
         />
-        <MenuItem icon={Trash2} label="删除" testId="sticker-ctx-delete" onClick={choice(remove.mutate)} />
+        <MenuItem
+          icon={Trash2}
+          label="删除"
+          isDestructive
+          testId="sticker-ctx-delete"
+          onClick={choice(remove.mutate)}
+        />
       </PopoverMenu>
     </>
   );

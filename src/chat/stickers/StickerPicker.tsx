@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { Store } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
-import type { Sticker } from '#core/messages/types.ts';
+import type { Sticker, StickerPack } from '#core/messages/types.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { AnchoredPopover } from '#shell/overlays/AnchoredPopover.tsx';
 import { Button } from '#shell/ui/Button.tsx';
@@ -21,6 +21,19 @@ interface StickerPickerProps {
 }
 
 const FAVORITES = 'favorites';
+
+interface PickerTabs {
+  favorites: readonly Sticker[];
+  packs: readonly StickerPack[];
+  selectedTab: string | null;
+}
+
+/** The chosen tab as long as it is there, else the first one that holds something. */
+function resolveStickerPickerTab({ favorites, packs, selectedTab }: PickerTabs): string {
+  const isThere = selectedTab === FAVORITES || packs.some(({ packId }) => packId === selectedTab);
+  if (selectedTab && isThere) return selectedTab;
+  return favorites.length > 0 ? FAVORITES : (packs[0]?.packId ?? FAVORITES);
+}
 
 /** The user's stickers: the favourites, and a tab for each pack. */
 export function StickerPicker({ onStickerSelect, ...props }: StickerPickerProps) {
@@ -69,7 +82,7 @@ function StickerTabs({ selectedTab, onTabChange, onChoose, onOpenStore }: Sticke
   const favorites = useQuery(favoriteStickersQuery);
   const { data: packs = [], isPending } = useQuery(stickerPacksQuery);
   const firstPackId = packs[0]?.packId;
-  const activeTab = selectedTab ?? (favorites.data?.length ? FAVORITES : (firstPackId ?? FAVORITES));
+  const activeTab = resolveStickerPickerTab({ favorites: favorites.data ?? [], packs, selectedTab });
 
   const tab = (id: string, name: ReactNode) => (
     <button

@@ -1,9 +1,9 @@
 import { Pause, Play, Volume2 } from 'lucide-react';
-import { useStore } from 'zustand';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
+import { MenuItem } from '#shell/overlays/PopoverMenu.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import { pauseSpeech, speak, type Speech, SpeechStore } from './speech.ts';
+import { type Speech, useTtsPlayback } from './useTtsPlayback.ts';
 
 interface TtsButtonProps extends Speech {
   /** A round button beside a bubble, or a row of a menu. */
@@ -29,39 +29,24 @@ export function TtsButton({
   onVoiceNotPersonalized,
   'data-testid': testId = variant === 'icon' ? 'tts-play-btn' : 'tts-menu-item',
 }: TtsButtonProps) {
-  const status = useStore(SpeechStore, (state) => (state.messageId === messageId ? state.status : 'idle'));
+  const { status, play, pause } = useTtsPlayback({ messageId, text, characterId });
   const isLoading = status === 'loading';
   const isPlaying = status === 'playing';
 
   const handleClick = () => {
     trackEvent('tts_play_clicked', { messageId });
-    if (isPlaying) pauseSpeech();
+    if (isPlaying) pause();
     else {
       if (status !== 'paused') onVoiceNotPersonalized?.();
-      void speak({ messageId, text, characterId });
+      void play();
     }
     onAction?.();
   };
 
   if (variant === 'menu-item') {
     const Icon = isLoading ? Spinner : isPlaying ? Pause : Volume2;
-    return (
-      <button
-        type="button"
-        data-testid={testId}
-        disabled={isLoading}
-        onClick={handleClick}
-        className={mergeClassNames(
-          'text-2sm hover:bg-raised flex w-full items-center gap-2.5 rounded-lg p-1.5 text-left disabled:opacity-50',
-          className,
-        )}
-      >
-        <span className="bg-raised text-muted grid size-7 place-items-center rounded-sm">
-          <Icon size={16} />
-        </span>
-        {isLoading ? '生成中...' : isPlaying ? '暂停' : '转语音'}
-      </button>
-    );
+    const label = isLoading ? '生成中...' : isPlaying ? '暂停' : '转语音';
+    return <MenuItem icon={Icon} label={label} disabled={isLoading} testId={testId} onClick={handleClick} />;
   }
 
   const Icon = isLoading ? Spinner : isPlaying ? Pause : Play;

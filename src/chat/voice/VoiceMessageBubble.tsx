@@ -1,11 +1,10 @@
 import { MicOff, Pause, Play } from 'lucide-react';
 import { useMemo } from 'react';
-import { useStore } from 'zustand';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import { pauseSpeech, speak, SpeechStore } from './speech.ts';
+import { useTtsPlayback } from './useTtsPlayback.ts';
 import { useVoiceFile } from './useVoiceFile.ts';
 import { VoiceWaveform } from './VoiceWaveform.tsx';
 import { estimateVoiceDurationSec, formatVoiceDuration, voiceBubbleGeometry, voiceWaveformBars } from './waveform.ts';
@@ -81,16 +80,16 @@ function StoredVoice({ fileId, ...voice }: VoiceProps & { fileId: string }) {
 /** Without a file the service speaks the words. */
 function SpokenVoice({ characterId, ...voice }: VoiceProps & { characterId: string | undefined }) {
   const { messageId, transcript } = voice;
-  const speech = useStore(SpeechStore, (state) => (state.messageId === messageId ? state : null));
+  const { status, progress, play, pause } = useTtsPlayback({ messageId, text: transcript, characterId });
   return (
     <VoiceToggle
       {...voice}
-      status={speech?.status ?? 'idle'}
-      progress={speech?.progress ?? 0}
+      status={status}
+      progress={progress}
       seconds={estimateVoiceDurationSec(transcript)}
-      disabled={speech?.status === 'loading'}
-      onPlay={() => speak({ messageId, text: transcript, characterId })}
-      onPause={pauseSpeech}
+      disabled={status === 'loading'}
+      onPlay={play}
+      onPause={pause}
     />
   );
 }

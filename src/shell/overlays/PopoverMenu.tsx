@@ -1,5 +1,5 @@
-import type { LucideIcon } from 'lucide-react';
-import type { ReactNode } from 'react';
+import type { LucideProps } from 'lucide-react';
+import type { ComponentType, ReactNode } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { Surface } from './Surface.tsx';
 
@@ -35,22 +35,32 @@ export const PopoverMenu = ({ isOpen, onClose, label, place, testId, className, 
 );
 
 interface MenuItemProps {
-  icon: LucideIcon;
+  icon: ComponentType<LucideProps>;
   label: ReactNode;
   onClick: () => void;
   disabled?: boolean;
+  /** For what can't be taken back. */
+  isDestructive?: boolean;
   testId?: string;
 }
 
-export const MenuItem = ({ icon: Icon, label, onClick, disabled, testId }: MenuItemProps) => (
+export const MenuItem = ({ icon: Icon, label, onClick, disabled, isDestructive, testId }: MenuItemProps) => (
   <button
     type="button"
     data-testid={testId}
     disabled={disabled}
     onClick={onClick}
-    className="text-2sm hover:bg-raised flex w-full items-center gap-2.5 rounded-lg p-1.5 pr-3 text-left disabled:opacity-50"
+    className={mergeClassNames(
+      'text-2sm hover:bg-raised flex w-full items-center gap-2.5 rounded-lg p-1.5 pr-3 text-left disabled:opacity-50',
+      isDestructive && 'text-destructive',
+    )}
   >
-    <span className="bg-raised text-muted grid size-7 shrink-0 place-items-center rounded-sm">
+    <span
+      className={mergeClassNames(
+        'bg-raised text-muted grid size-7 shrink-0 place-items-center rounded-sm',
+        isDestructive && 'text-inherit',
+      )}
+    >
       <Icon size={16} />
     </span>
     {label}

@@ -1,3 +1,4 @@
+import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { authedFetch } from '#core/http/request.ts';
 import { logger } from '#core/platform/logger.ts';
@@ -43,7 +44,7 @@ const MAX_SPEECHES = 20;
 /** What has been spoken since the page was opened: addresses by message, oldest first. */
 const speeches = new Map<string, string>();
 
-function keepSpeech(messageId: string, url: string): void {
+function cacheTtsObjectUrl(messageId: string, url: string): void {
   const [oldest] = speeches;
   if (oldest && speeches.size >= MAX_SPEECHES) {
     speeches.delete(oldest[0]);
@@ -87,7 +88,7 @@ export async function speak(speech: Speech): Promise<void> {
     const spoken = await fetchTtsStream(speech, signal);
     signal.throwIfAborted();
     const url = URL.createObjectURL(spoken);
-    keepSpeech(messageId, url);
+    cacheTtsObjectUrl(messageId, url);
     if (!(await start(messageId, url))) throw new Error('播放失败');
   } catch (error) {
     if (signal.aborted) return;
@@ -96,4 +97,10 @@ export async function speak(speech: Speech): Promise<void> {
   }
 }
 
-export const pauseSpeech = (): void => sound?.pause();
+/** One message, to be read aloud. */
+export function useTtsPlayback(speech: Speech) {
+  const { status, progress } = useStore(SpeechStore, (state) =>
+    state.messageId === speech.messageId ? state : silent,
+  );
+  return { status, progress, play: () => speak(speech), pause: () => sound?.pause() };
+}

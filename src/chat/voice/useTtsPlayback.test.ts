@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { stubBackend } from '#core/testing/backend.ts';
-import { speak, SpeechStore } from './speech.ts';
+import { speak, SpeechStore } from './useTtsPlayback.ts';
 
 const route = 'POST /tts/synthesize-stream';
 
