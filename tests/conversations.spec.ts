@@ -64,6 +64,21 @@ test('a group is made of those who were chosen, once, though the first try fails
   await expect(page.getByTestId(/^msg-list-item-.*-name$/).filter({ hasText: 'Seven、Wen Bojun' })).toHaveCount(1);
 });
 
+test('a character that is shared reaches the friend as a card', async ({ page, backend }) => {
+  const friend = await backend.newUser({ nickname: 'Mia' });
+  const user = await backend.signIn(page, { conversations });
+  const headers = { Authorization: `Bearer ${user.accessToken}` };
+  await page.request.get(`/api/conversations/with-user/${friend.user.id}`, { headers });
+  await page.goto(`/messages/${user.conversations['kojo']}`);
+  await page.getByTestId('chat-header-share-btn').click();
+  await page.getByTestId('chat-share-card-template-btn').click();
+  await page.getByTestId(`share-character-desktop-item-peer-user:${friend.user.id}`).click();
+  await page.getByTestId('share-character-desktop-confirm').click();
+  await expect(page.getByTestId('chat-header-name')).toHaveText('Mia');
+  await page.getByTestId('character-invitation-card').click();
+  await expect(page).toHaveURL('/p/character/kojo');
+});
+
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
 
