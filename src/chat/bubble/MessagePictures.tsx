@@ -24,42 +24,12 @@ export function MessagePictures({ message, align }: MessagePicturesProps) {
   const viewable = pictures.flatMap((picture) => (picture.src ? { ...picture, src: picture.src } : []));
   const openIndex = viewable.findIndex(({ id }) => id === openId);
   const altPrefix = align === 'right' ? chat.sent_image : chat.chat_image;
-
-  const drawCell = (picture: MessagePicture, i: number) => (
-    <PictureButton
-      key={picture.id}
-      picture={picture}
-      ratio={ratioOf(picture, '1 / 1')}
-      testId={`chat-bubble-image-grid-item-${i}`}
-      onOpen={setOpenId}
-    >
-      <GridPicture picture={picture} alt={picture.alt || `${altPrefix} ${i + 1}`} />
-    </PictureButton>
-  );
   const [first] = pictures;
   return (
     <>
-      {isSingle && first ? (
-        <div className="w-60 max-w-[min(50vw,100%)]">
-          <PictureButton picture={first} ratio={ratioOf(first, '4 / 3')} onOpen={setOpenId}>
-            {first.src ? (
-              <Picture picture={first} alt={altPrefix} />
-            ) : (
-              <span role="img" aria-label={chat.image_loading} className="bg-raised animate-skeleton size-full" />
-            )}
-          </PictureButton>
-        </div>
-      ) : (
-        <div
-          className={mergeClassNames(
-            'grid w-60 max-w-[min(70vw,100%)] gap-1.5',
-            pictures.length === 2 && 'grid-cols-2',
-            pictures.length > 2 && 'grid-cols-3',
-          )}
-        >
-          {pictures.map(drawCell)}
-        </div>
-      )}
+      {isSingle && first
+        ? renderMessageImage({ image: first, alt: altPrefix, loadingLabel: chat.image_loading, onOpen: setOpenId })
+        : renderMessageImageGrid({ images: pictures, altPrefix, onOpen: setOpenId })}
       <ImageLightbox
         isOpen={openIndex >= 0}
         onClose={() => setOpenId(null)}
@@ -71,6 +41,54 @@ export function MessagePictures({ message, align }: MessagePicturesProps) {
     </>
   );
 }
+
+interface ImageOptions {
+  image: MessagePicture;
+  alt: string;
+  loadingLabel: string;
+  onOpen: (id: string) => void;
+}
+
+const renderMessageImage = ({ image, alt, loadingLabel, onOpen }: ImageOptions) => (
+  <div className="w-60 max-w-[min(50vw,100%)]">
+    <PictureButton picture={image} ratio={ratioOf(image, '4 / 3')} onOpen={onOpen}>
+      {image.src ? (
+        <Picture picture={image} alt={alt} />
+      ) : (
+        <span role="img" aria-label={loadingLabel} className="bg-raised animate-skeleton size-full" />
+      )}
+    </PictureButton>
+  </div>
+);
+
+interface ImageGridOptions {
+  images: readonly MessagePicture[];
+  /** Names a picture that has no name of its own. */
+  altPrefix: string;
+  onOpen: (id: string) => void;
+}
+
+const renderMessageImageGrid = ({ images, altPrefix, onOpen }: ImageGridOptions) => (
+  <div
+    className={mergeClassNames(
+      'grid w-60 max-w-[min(70vw,100%)] gap-1.5',
+      images.length === 2 && 'grid-cols-2',
+      images.length > 2 && 'grid-cols-3',
+    )}
+  >
+    {images.map((picture, i) => (
+      <PictureButton
+        key={picture.id}
+        picture={picture}
+        ratio={ratioOf(picture, '1 / 1')}
+        testId={`chat-bubble-image-grid-item-${i}`}
+        onOpen={onOpen}
+      >
+        <GridPicture picture={picture} alt={picture.alt || `${altPrefix} ${i + 1}`} />
+      </PictureButton>
+    ))}
+  </div>
+);
 
 interface PictureButtonProps {
   picture: MessagePicture;

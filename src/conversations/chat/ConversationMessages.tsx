@@ -12,7 +12,7 @@ export interface ConversationMessagesProps extends ChatMessageListProps {
   isLoaded: boolean;
   /** Whose name stands before a message that is copied. */
   speakerOf: (message: ChatMessage) => string;
-  onSent: () => void;
+  onSent?: () => void;
   onSendError: (error: unknown) => void;
   /** Shows a short message. */
   say: (message: string) => void;

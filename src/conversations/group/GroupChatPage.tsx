@@ -10,7 +10,6 @@ import { ConversationMessages } from '#conversations/chat/ConversationMessages.t
 import { useConversationActions } from '#conversations/chat/useConversationActions.ts';
 import { useConversationEntry } from '#conversations/chat/useConversationEntry.ts';
 import { useConversationHistory } from '#conversations/chat/useConversationHistory.ts';
-import { useReplyWatch } from '#conversations/chat/useReplyWatch.ts';
 import { useSendErrors } from '#conversations/chat/useSendErrors.ts';
 import { type GroupConversation, resolveMessageSender } from '#conversations/home/groupConversation.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
@@ -34,7 +33,6 @@ export function GroupChatPage(group: GroupConversation) {
 
   useConversationEntry(conversationId);
   const { isLoaded, isHydrating } = useConversationHistory(conversationId);
-  const { noteMessageSent } = useReplyWatch(conversationId);
   const handleSendError = useSendErrors(conversationId, showToast);
   const actions = useConversationActions(conversationId);
   const { data: { settings } = {} } = useQuery(conversationMemberSettingsQuery(conversationId));
@@ -65,7 +63,6 @@ export function GroupChatPage(group: GroupConversation) {
             agentName={groupName}
             attachments="images"
             renderMentionSheet={(sheet) => <GroupMentionSheet {...sheet} members={memberAvatarEntries} />}
-            onMessageSubmitted={noteMessageSent}
             onSendError={handleSendError}
             testIdPrefix="group-chat"
           />
@@ -86,7 +83,6 @@ export function GroupChatPage(group: GroupConversation) {
         memberAvatarMap={group.memberAvatarMap}
         onSenderClick={openSender}
         speakerOf={speakerOf}
-        onSent={noteMessageSent}
         onSendError={handleSendError}
         say={showToast}
       />

@@ -10,7 +10,7 @@ import { Spinner } from '#shell/ui/Spinner.tsx';
 import { formatSearchResultTime } from '#shell/ui/times.ts';
 import { useDebouncedValue } from '#shell/ui/useDebouncedValue.ts';
 import { ChatPanel, PanelHeader } from './ChatPanel.tsx';
-import { searchResultSenderLabel, splitAtMatches } from './searchHits.ts';
+import { highlightSearchMatch, searchResultSenderLabel } from './searchHits.tsx';
 
 const TYPING_PAUSE_MS = 250;
 const MAX_RESULTS = 20;
@@ -133,16 +133,6 @@ const HitRow = ({ hit, sender, query, isOpening, onOpen }: HitRowProps) => (
       {isOpening && <Spinner size={12} />}
       <span className="tabular-nums">{formatSearchResultTime(hit.createdAt)}</span>
     </span>
-    <span className="line-clamp-3 text-sm wrap-anywhere">
-      {splitAtMatches(hit.content, query).map((piece, i) =>
-        i % 2 ? (
-          <mark key={i} className="bg-accent-soft text-accent rounded-xs">
-            {piece}
-          </mark>
-        ) : (
-          piece
-        ),
-      )}
-    </span>
+    <span className="line-clamp-3 text-sm wrap-anywhere">{highlightSearchMatch(hit.content, query)}</span>
   </button>
 );

@@ -49,24 +49,26 @@ export function PrivateOptions(props: PrivateOptionsProps) {
     <>
       {onModeSelect && onHistoryClick && (
         <ListSection title="会话模式" testId="chat-options-mode-section">
-          {modes.map(({ mode, ...row }) => (
+          <div data-testid="mode-panel" className="divide-y">
+            {modes.map(({ mode, ...row }) => (
+              <OptionsPanelRow
+                key={mode}
+                {...row}
+                testId={`mode-btn-${mode}`}
+                onClick={() => {
+                  trackEvent('chat_mode_switched', { toMode: mode });
+                  onModeSelect(mode);
+                }}
+              />
+            ))}
             <OptionsPanelRow
-              key={mode}
-              {...row}
-              testId={`mode-btn-${mode}`}
-              onClick={() => {
-                trackEvent('chat_mode_switched', { toMode: mode });
-                onModeSelect(mode);
-              }}
+              icon={<History />}
+              title="历史记录"
+              subtitle="继续、归档或导出已有模式会话"
+              testId="mode-history-row"
+              onClick={onHistoryClick}
             />
-          ))}
-          <OptionsPanelRow
-            icon={<History />}
-            title="历史记录"
-            subtitle="继续、归档或导出已有模式会话"
-            testId="mode-history-row"
-            onClick={onHistoryClick}
-          />
+          </div>
         </ListSection>
       )}
       {onOpenDetail && (

@@ -7,7 +7,7 @@ const MIN_SIDE = 240;
 const MAX_NAME_LENGTH = 80;
 
 export function qrDownloadFileName({ title, qrFilename }: ShareResource): string {
-  const name = safeFileName(title, ' ', 'vesk-share').replace(/\s+/g, '-').slice(0, MAX_NAME_LENGTH);
+  const name = safeFileName(title, '-', 'vesk-share').replace(/\s+/g, '-').slice(0, MAX_NAME_LENGTH);
   return qrFilename ?? `${name}-qrcode.png`;
 }
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { cutText, inline } from './pieces.ts';
-import { renderWechatEmoji } from './wechatEmoji.tsx';
+import { WechatEmojiText } from './wechatEmoji.tsx';
 
 const lineBreak = <br />;
 
@@ -9,7 +9,8 @@ export const renderLines = (text: string, renderLine: (line: string) => ReactNod
   inline(text.split('\n').flatMap((line, i) => (i > 0 ? [lineBreak, renderLine(line)] : [renderLine(line)])));
 
 /** What people write: only emoji are drawn. */
-export const renderPlainMessageText = (text: string): ReactNode => renderLines(text, renderWechatEmoji);
+export const renderPlainMessageText = (text: string): ReactNode =>
+  renderLines(text, (line) => <WechatEmojiText text={line} />);
 
 // Markup within a line
 
@@ -42,7 +43,7 @@ const forms: readonly Form[] = [
 ];
 
 /** Models write tags now and then. What merely holds a "<", such as "I <3 you", stays. */
-const withoutTags = (text: string) => text.replace(/<[a-z/!][^>]*>/gi, '');
+const drawText = (text: string) => <WechatEmojiText text={text.replace(/<[a-z/!][^>]*>/gi, '')} />;
 
 /** One line of a character's text: code, bold, links and emoji. */
 export function renderRichText(line: string): ReactNode {
@@ -52,7 +53,7 @@ export function renderRichText(line: string): ReactNode {
       typeof piece === 'string' ? cutText(piece, pattern, ([, inner = '', target = '']) => draw(inner, target)) : piece,
     );
   }
-  return inline(pieces.map((piece) => (typeof piece === 'string' ? renderWechatEmoji(withoutTags(piece)) : piece)));
+  return inline(pieces.map((piece) => (typeof piece === 'string' ? drawText(piece) : piece)));
 }
 
 // What characters do rather than say

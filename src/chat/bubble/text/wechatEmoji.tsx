@@ -97,7 +97,5 @@ const drawEmoji = (segment: EmojiSegment): ReactNode =>
   );
 
 /** A text whose emoji, written as a name in square brackets, are pictures. */
-export const renderWechatEmoji = (text: string): ReactNode =>
+export const WechatEmojiText = ({ text }: { text: string }): ReactNode =>
   text.includes('[') ? inline(splitWechatEmoji(text).map(drawEmoji)) : text;
-
-export const WechatEmojiText = ({ text }: { text: string }): ReactNode => renderWechatEmoji(text);

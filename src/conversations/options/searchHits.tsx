@@ -1,3 +1,5 @@
+import type { ReactNode } from 'react';
+import { cutText, inline } from '#chat/bubble/text/pieces.ts';
 import type { MessageSearchHit } from '#core/api/conversations.ts';
 
 interface Names {
@@ -15,8 +17,10 @@ export function searchResultSenderLabel(hit: MessageSearchHit, names: Names): st
   return senderId && senderId === names.currentUserId ? '我' : senderName || memberName || '用户';
 }
 
-/** Cuts a text at every place where it says what was searched for, in capitals or not: each second piece says it. */
-export function splitAtMatches(text: string, query: string): string[] {
+/** Marks every place where a text says what was searched for, in capitals or not. */
+export function highlightSearchMatch(text: string, query: string): ReactNode {
   const literal = query.trim().replace(/[.*+?^${}()|[\]\\]/g, String.raw`\$&`);
-  return literal ? text.split(new RegExp(`(${literal})`, 'i')) : [text];
+  if (!literal) return text;
+  const mark = ([found]: RegExpMatchArray) => <mark className="bg-accent-soft text-accent rounded-xs">{found}</mark>;
+  return inline(cutText(text, new RegExp(literal, 'gi'), mark));
 }

@@ -1,13 +1,14 @@
+import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
-import { searchResultSenderLabel, splitAtMatches } from './searchHits.ts';
+import { highlightSearchMatch, searchResultSenderLabel } from './searchHits.tsx';
 
 test.each([
-  ['见 A.B 和 a.b', 'A.b', ['见 ', 'A.B', ' 和 ', 'a.b', '']],
-  ['AxB', 'A.b', ['AxB']],
-  ['什么都没有', '  ', ['什么都没有']],
-  ['(1+1)', '(1+', ['', '(1+', '1)']],
-])('"%s" is cut at "%s" as it is written', (text, query, pieces) => {
-  expect(splitAtMatches(text, query)).toEqual(pieces);
+  ['见 A.B 和 a.b', ' A.b ', '见 <mark>A.B</mark> 和 <mark>a.b</mark>'],
+  ['AxB', 'A.b', 'AxB'],
+  ['什么都没有', '  ', '什么都没有'],
+  ['(1+1)', '(1+', '<mark>(1+</mark>1)'],
+])('in "%s" "%s" is marked as it is written', (text, query, marked) => {
+  expect(renderToStaticMarkup(highlightSearchMatch(text, query)).replaceAll(/ class="[^"]*"/g, '')).toBe(marked);
 });
 
 test.each([
