@@ -5,10 +5,13 @@ import { type DragOffset, usePointerDrag } from '#shell/ui/usePointerDrag.ts';
 const SWIPE_WIDTH_PX = 144;
 /** Let go from here on, the row stays open. */
 const SWIPE_OPEN_PX = 48;
-const SWIPE_SLOP_PX = 7;
+/** From here on it is clear whether the row is drawn aside or the list scrolled. */
+const SWIPE_AXIS_LOCK_DISTANCE_PX = 8;
+/** A finger that trembles by this much has tapped all the same. */
+const SWIPE_TAP_SLOP_X_PX = 16;
+const SWIPE_TAP_SLOP_Y_PX = 10;
 
-/** A finger that trembles has tapped all the same. */
-const isTap = ({ x, y }: DragOffset) => Math.abs(x) <= 16 && Math.abs(y) <= 10;
+const isTap = ({ x, y }: DragOffset) => Math.abs(x) <= SWIPE_TAP_SLOP_X_PX && Math.abs(y) <= SWIPE_TAP_SLOP_Y_PX;
 
 function isInside(element: Element | null, { clientX: x, clientY: y }: PointerEvent): boolean {
   const box = element?.getBoundingClientRect();
@@ -33,7 +36,7 @@ export function useRowSwipe({ isOpen, onMovingChange, onOpenChange, onTap }: Row
     let offset: number | undefined;
     let hasTapped = false;
     return {
-      slop: SWIPE_SLOP_PX,
+      slop: SWIPE_AXIS_LOCK_DISTANCE_PX - 1,
       begin({ x, y }) {
         const isSwipe = Math.abs(x) > Math.abs(y);
         if (isSwipe) onMovingChange(true);

@@ -68,7 +68,7 @@ const SelectableContactRow = memo(function SelectableContactRow({
       disabled={isTaken || disabledReason !== undefined}
       onClick={() => onToggle(item)}
       className={mergeClassNames(
-        'flex w-full items-center gap-3 rounded-lg px-3 py-2 text-left -outline-offset-2 transition-colors disabled:opacity-50',
+        'flex w-full items-center gap-3 rounded-lg px-3 py-2 text-left -outline-offset-2 transition-colors disabled:cursor-not-allowed disabled:opacity-50',
         !isSelected && 'enabled:hover:bg-raised/60',
         isSelected && (look.isDestructive ? 'bg-destructive-soft/60' : 'bg-accent-soft/60'),
       )}

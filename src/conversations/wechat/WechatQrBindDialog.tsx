@@ -98,7 +98,7 @@ function BindingSteps({ characterId, agentName, forceRefresh, onClose }: Omit<We
     : request.isSuccess && problemOf(binding, chat.wechat_qrcode_expired);
   return (
     <div className="grid justify-items-center gap-4 text-center">
-      <h2 className="text-lg">扫码让 {agentName} 进入你的微信</h2>
+      <h2 className="text-lg wrap-anywhere break-keep">扫码让 {agentName} 进入你的微信</h2>
       <div className="grid size-55 place-items-center rounded-2xl border bg-white text-black">
         {problem ? (
           <p role="alert" className="px-4 text-sm wrap-anywhere whitespace-pre-line">

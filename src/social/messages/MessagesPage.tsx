@@ -70,7 +70,7 @@ export function MessagesPage() {
   );
   if (!isDesktop && conversationId) return panel;
 
-  const selectContact = (contact?: ContactSelection) =>
+  const writeContactSelection = (contact?: ContactSelection) =>
     setQuery(withContactSelection(query, contact), { replace: true, state });
   const selectedContact = readContactSelection(query);
   const isContactsView = isDesktop && query.get('view') === 'contacts';
@@ -93,7 +93,7 @@ export function MessagesPage() {
       myCharacters={myCharacters}
       ownedCharacterNames={ownedCharacterNames}
       selected={selectedContact}
-      onSelect={isDesktop ? selectContact : undefined}
+      onSelect={isDesktop ? writeContactSelection : undefined}
     />
   );
   const quickActions = (
@@ -116,7 +116,7 @@ export function MessagesPage() {
             <ContactDetailPanel
               selection={selectedContact}
               conversations={list.conversations}
-              onClearSelection={selectContact}
+              onClearSelection={writeContactSelection}
             />
           ) : (
             panel
