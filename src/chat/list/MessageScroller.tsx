@@ -1,6 +1,7 @@
 import { ArrowDown } from 'lucide-react';
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 import { useStore } from 'zustand';
+import { mergeClassNames } from '#core/lib/classNames.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { senderProfilePath } from '#chat/profilePaths.ts';
@@ -114,7 +115,11 @@ export function MessageScroller({ conversationId, testIdPrefix, shownRef, select
         // What is new is announced below, in whole messages.
         aria-live="off"
         data-testid={`${testIdPrefix}-msg-list`}
-        className="flex size-full flex-col overflow-x-hidden overflow-y-auto overscroll-contain [overflow-anchor:none]"
+        className={mergeClassNames(
+          'flex size-full flex-col overflow-x-hidden overflow-y-auto overscroll-contain [overflow-anchor:none]',
+          // The bar of a selection must not lie on the last message.
+          selection && 'pb-15',
+        )}
       >
         {/* A short conversation stands at the foot of the page. */}
         <div ref={list.containerRef} className="relative mt-auto shrink-0">
