@@ -1,10 +1,15 @@
 import { expectAccessible } from './support/axe.ts';
 import { expect, test } from './support/fixtures.ts';
 
-test.use({ viewport: { width: 360, height: 640 }, permissions: ['clipboard-read', 'clipboard-write'] });
+test.use({
+  viewport: { width: 360, height: 640 },
+  colorScheme: 'dark',
+  permissions: ['clipboard-read', 'clipboard-write'],
+});
 
 test('a stranger answers on a phone, meets a companion, rewrites and shares it', async ({ page, backend }) => {
   await page.goto('/play/wechat-buddy');
+  await expect(page.getByTestId('wechat-buddy-fortune-play')).toHaveCSS('color-scheme', 'light');
   await page.getByTestId('fortune-start').click();
   await page.getByTestId('birth-year').selectOption('1990');
   await page.getByTestId('birth-month').selectOption('1');

@@ -7,7 +7,7 @@ export const LandingScreen = ({ campaign: { goTo } }: ScreenProps) => (
   <>
     <BrandLogo className="mx-auto mt-4 h-7" />
     <div className="my-auto py-8 text-center">
-      <HourDial className="w-64" />
+      <HourDial className="w-[min(16rem,34dvh)]" />
       <h1 className="theme-font-serif mt-10 font-sans text-3xl">东方命理 × MBTI</h1>
       <p className="text-muted mt-2 text-sm">双维推演 · 解码你的命运密码</p>
       <p className="text-md mt-6 text-balance">当千年命数遇上现代性格科学，你的人生密码正在被重新编译。</p>
