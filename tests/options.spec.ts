@@ -53,10 +53,10 @@ test('a story begins, rests, goes on and becomes the main conversation', async (
   await page.getByTestId('session-plot-input').fill('Rain, a tailor’s shop');
   await expectAccessible(page);
   await page.getByTestId('session-create-submit').click();
-  await expect(said(page), 'only the opening line').toHaveCount(2);
+  await expect(said(page), 'the opening line, in one piece').toHaveCount(1);
   const story = new URL(page.url()).pathname;
   await send(page, 'Good evening');
-  await expect(said(page)).toHaveCount(4);
+  await expect(said(page)).toHaveCount(3);
 
   await page.getByTestId(`msg-list-item-${id}`).click();
   await choose(page, 'mode-history-row');

@@ -12,6 +12,7 @@ import {
   conversationFor,
   conversations,
   createConversation,
+  listedMode,
   visibleMessages,
   type Conversation,
 } from '../records/conversations.ts';
@@ -46,7 +47,8 @@ const settingsView = (conversation: Conversation): ConversationSettings => ({
     ...conversation.background,
     replyOutputMode: conversation.replyOutputMode ?? 'auto',
     replyVoiceAvailable: Boolean(characters.get(agentIdOf(conversation))?.voiceId),
-    sessionMode: conversation.sessionMode,
+    interactionMode: conversation.sessionMode,
+    sessionMode: listedMode(conversation),
   },
 });
 

@@ -51,6 +51,14 @@ export const conversations = collection<Conversation>('conversations');
 export const agentIdOf = (conversation: Conversation): string | undefined =>
   conversation.type === 'private' ? conversation.members.find(({ kind }) => kind === 'agent')?.id : undefined;
 
+const storyModes = new Map([
+  ['story_roleplay', 'roleplay'],
+  ['long_form', 'longform'],
+]);
+
+/** The mode of a conversation as its list entry names it. */
+export const listedMode = ({ sessionMode }: Conversation): string => storyModes.get(sessionMode) ?? 'im';
+
 export const memberOf = (conversation: Conversation, userId: string): Member | undefined =>
   conversation.members.find(({ kind, id }) => kind === 'user' && id === userId);
 
