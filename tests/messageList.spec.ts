@@ -26,6 +26,24 @@ test('the message being read stays in its place, and a reply draws no row but it
   await expect(page.locator('.animate-spark'), 'the list follows').toBeInViewport();
 });
 
+test('a conversation opens at its end at once, also for those who want no motion', async ({ page, backend }) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  const { conversations } = await backend.signIn(page, { conversations: [{ with: 'bojun', messages: 60 }] });
+  await page.goto('/messages');
+  const distances = page.evaluate(async () => {
+    const seen: number[] = [];
+    while (seen.length < 20) {
+      await new Promise(requestAnimationFrame);
+      const list = document.querySelector('[data-testid=chat-msg-list]');
+      if (list) seen.push(list.scrollHeight - list.clientHeight - list.scrollTop);
+    }
+    return seen;
+  });
+  await page.getByTestId(`msg-list-item-${conversations['bojun']}`).click();
+  expect(Math.max(...(await distances))).toBeLessThan(2);
+});
+
 test('a keyboard reaches what can be done with a message; a reply in bubbles goes as one', async ({
   page,
   backend,
