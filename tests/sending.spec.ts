@@ -64,6 +64,16 @@ test('a text that could not be sent comes back, and is sent once', async ({ page
   expect((await storedMessages(page, user, id)).filter(({ content }) => content === 'hello')).toHaveLength(1);
 });
 
+test('the first click after writing meets what it was meant for', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun', messages: 6 }] });
+  await page.goto(`/messages/${user.conversations['bojun']}`);
+  await page.getByTestId('chat-input-box').fill('/approval');
+  await page.getByTestId('chat-input-box').press('Enter');
+  // Nobody's finger is as fast as a test. Meanwhile the empty text box would become smaller.
+  await page.getByTestId('tool-approval-btn-reject').click({ delay: 150 });
+  await expect(page.getByText('已拒绝')).toBeVisible();
+});
+
 test('pictures are sent in a form that everybody can see', async ({ page, backend }) => {
   const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
   const id = user.conversations['bojun'] ?? '';
@@ -77,6 +87,31 @@ test('pictures are sent in a form that everybody can see', async ({ page, backen
   await expect(bubble.getByTestId('chat-bubble-image-grid-item-0').getByRole('img')).toBeVisible();
   const [, message] = await storedMessages(page, user, id);
   expect(message?.parts?.[1]).toMatchObject({ type: 'image', imageWidth: 160, imageHeight: 120 });
+});
+
+test('who leaves while a picture goes up finds it sent, or hears that it was not', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }, { with: 'qiuhe' }] });
+  const { bojun = '', qiuhe = '' } = user.conversations;
+  const open = (id: string) => page.getByTestId(`msg-list-item-${id}`).click();
+  const sendPicture = async () => {
+    await choose(page, 'chat-btn-image', ['public/favicon-32x32.png']);
+    await send(page, 'the lake');
+    await open(qiuhe);
+    await expect(page.getByTestId('chat-input-box')).toHaveValue('');
+  };
+  await page.goto(`/messages/${bojun}`);
+  await backend.fault({ route: 'POST /files', delay: 1000 });
+  await sendPicture();
+  await expect.poll(async () => (await storedMessages(page, user, bojun))[1]?.content).toBe('the lake');
+  await open(bojun);
+  await expect(said(page).filter({ hasText: 'the lake' })).toBeVisible();
+  await expect(page.getByTestId('chat-input-box')).toHaveValue('');
+
+  await backend.fault({ route: 'POST /files', delay: 1000, status: 413 });
+  await sendPicture();
+  await expect(page.getByText('Refused on request.')).toBeVisible();
+  await open(bojun);
+  await expect(page.getByTestId('chat-input-box')).toHaveValue('the lake');
 });
 
 test('what can be attached has its limits', async ({ page, backend }) => {

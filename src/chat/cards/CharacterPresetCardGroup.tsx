@@ -51,7 +51,7 @@ export function CharacterPresetCardGroup({ cards, selection, testId }: Character
 
   return (
     <div data-testid={testId ?? 'character-preset-card-group'} className="grid w-fit max-w-full gap-2">
-      <div className="flex snap-x snap-proximity gap-2 overflow-x-auto p-1">
+      <div className="flex snap-x snap-proximity scroll-px-1 gap-2 overflow-x-auto p-1">
         {presets.map((preset, position) => (
           <PresetButton
             key={preset.id}
@@ -126,7 +126,7 @@ function PresetButton({ preset, isSelected, disabled, onClick }: PresetButtonPro
         aria-hidden="true"
         className={mergeClassNames(
           'absolute top-2 right-2 grid size-5 place-items-center rounded-full border',
-          isSelected ? 'border-accent bg-accent text-on-accent' : 'bg-surface/80 text-transparent',
+          isSelected ? 'border-accent bg-accent text-on-accent' : 'border-white bg-viewer/30 text-transparent',
         )}
       >
         <Check size={12} strokeWidth={3} />

@@ -41,6 +41,17 @@ export interface ChatComposerProps {
 /** A press on a button leaves the text box its focus, and a phone its keyboard. */
 const keepFocus = (event: { preventDefault: () => void }) => event.preventDefault();
 
+/** What moves while the mouse is pressed takes the click from whatever was meant. */
+function afterPress(run: () => void): void {
+  if (!document.documentElement.matches(':active')) return run();
+  const end = new AbortController();
+  const settle = () => {
+    end.abort();
+    run();
+  };
+  for (const type of ['pointerup', 'pointercancel']) window.addEventListener(type, settle, end);
+}
+
 /** The bar in which one types: a panel with tools on a desktop, a slim dock over the keyboard on a phone. */
 export function ChatComposer({
   value,
@@ -109,7 +120,9 @@ export function ChatComposer({
         onFocus?.();
       }}
       onBlur={() => {
-        setIsFocused(false);
+        // The box of a desktop becomes smaller then, and the messages move.
+        if (isDesktop) afterPress(() => setIsFocused(false));
+        else setIsFocused(false);
         onBlur?.();
       }}
     />

@@ -1,8 +1,9 @@
 import { Image, type LucideIcon, Smile } from 'lucide-react';
-import { type ComponentProps, type ReactNode, useRef, useState } from 'react';
+import { type ComponentProps, type ReactNode, useEffect, useRef, useState } from 'react';
 import { recordStickerUse } from '#core/api/stickers.ts';
 import type { Sticker } from '#core/messages/types.ts';
-import type { SendMessagePayload } from '#chat/send/payload.ts';
+import { showToast } from '#core/status/toasts.ts';
+import { getOutgoingText, MessageSendFailedError, type SendMessagePayload } from '#chat/send/payload.ts';
 import { useChatMessages } from '#chat/send/useChatMessages.ts';
 import { StickerPicker } from '#chat/stickers/StickerPicker.tsx';
 import { StickerStoreDialog } from '#chat/stickers/StickerStoreDialog.tsx';
@@ -52,6 +53,7 @@ export function ChatDock({
   const { chat } = useI18n();
   const { sendMessage } = useChatMessages(conversationId);
   const [text, setText] = useDraft(conversationId);
+  const handleSendError = useLateErrors(onSendError);
   const [panel, setPanel] = useState<{ name: Panel; anchorRect: DOMRect | null } | null>(null);
   const accessory = useRef<HTMLButtonElement>(null);
   const camera = useRef<HTMLInputElement>(null);
@@ -63,10 +65,12 @@ export function ChatDock({
     return sendMessage(input);
   };
   const sendTyped = (input: string | SendMessagePayload) => {
-    setText('');
+    const sent = typeof input === 'string' ? input : getOutgoingText(input);
+    // Whoever has left and come back while pictures went up may have written more.
+    setText((current) => (current.trim() === sent ? '' : current));
     return send(input);
   };
-  const pending = usePendingAttachments({ sendMessage: sendTyped, onSendError: (error) => onSendError?.(error) });
+  const pending = usePendingAttachments({ sendMessage: sendTyped, onSendError: handleSendError });
 
   const open = (opened: Panel, anchor: HTMLElement | null = accessory.current) =>
     setPanel({ name: opened, anchorRect: anchor?.getBoundingClientRect() ?? null });
@@ -81,7 +85,7 @@ export function ChatDock({
       stickerId: id,
       stickerDescription: description,
     } as const;
-    void send(sticker).then(() => recordStickerUse(id).catch(() => {}), onSendError);
+    void send(sticker).then(() => recordStickerUse(id).catch(() => {}), handleSendError);
   };
 
   const handleTextChange: typeof setText = (next) => {
@@ -112,7 +116,7 @@ export function ChatDock({
         textValue={text}
         onTextValueChange={handleTextChange}
         onCustomSend={pending.hasPending ? pending.sendPending : sendTyped}
-        onSendError={onSendError}
+        onSendError={handleSendError}
         hasPending={pending.hasPending}
         isUploading={pending.isUploading}
         panelOpen={panel !== null}
@@ -187,6 +191,22 @@ export function ChatDock({
       })}
     </>
   );
+}
+
+/** Whoever has left the chat while something was on its way there learns all the same that it is lost. */
+function useLateErrors(onError: ((error: unknown) => void) | undefined) {
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+  return (error: unknown) => {
+    if (isOpen.current) onError?.(error);
+    // A message that could not be sent waits in its conversation.
+    else if (!(error instanceof MessageSendFailedError)) showToast('error', (error as Error).message);
+  };
 }
 
 interface ToolButtonProps extends ComponentProps<'button'> {
