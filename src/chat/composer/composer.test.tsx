@@ -10,7 +10,7 @@ import { queryClient } from '#core/query/client.ts';
 import { stubBackend } from '#core/testing/backend.ts';
 import { render } from '#core/testing/render.ts';
 import { type LayoutMode, LayoutModeProvider } from '#shell/navigation/layoutMode.tsx';
-import { ChatDock } from './ChatDock.tsx';
+import { ChatDock, type ChatDockProps } from './ChatDock.tsx';
 import { useMarkConversationRead, useReadReceiptGate } from './readReceipts.ts';
 
 const find = <E extends HTMLElement>(testId: string) => document.querySelector<E>(`[data-testid="${testId}"]`);
@@ -29,12 +29,12 @@ const pressEnter = (event: KeyboardEventInit = {}) =>
     textBox().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true, ...event }));
   });
 
-const renderDock = (mode: LayoutMode, onSendError?: (error: unknown) => void) =>
+const renderDock = (mode: LayoutMode, props?: Partial<ChatDockProps>) =>
   render(
     <QueryClientProvider client={queryClient}>
       <MemoryRouter>
         <LayoutModeProvider mode={mode}>
-          <ChatDock conversationId={crypto.randomUUID()} agentName="Bojun" onSendError={onSendError} />
+          <ChatDock conversationId={crypto.randomUUID()} agentName="Bojun" {...props} />
         </LayoutModeProvider>
       </MemoryRouter>
     </QueryClientProvider>,
@@ -72,13 +72,27 @@ test('a late failure leaves what was written since', async () => {
   });
   stubBackend(() => failure);
   const onSendError = vi.fn();
-  await renderDock('desktop', onSendError);
+  await renderDock('desktop', { onSendError });
   type('first');
   await pressEnter();
   type('second');
   fail();
   await act(() => vi.waitUntil(() => onSendError.mock.calls.length > 0));
   expect(textBox().value).toBe('second');
+});
+
+test('the composer of a phone stands on the keyboard, until a panel takes its place', async () => {
+  stubBackend(() => 204);
+  const viewport = Object.assign(new EventTarget(), { height: 500, offsetTop: 0 });
+  vi.stubGlobal('visualViewport', viewport);
+  vi.stubGlobal('innerHeight', 800);
+  await renderDock('mobile', { attachments: 'images' });
+  const dock = () => [find('chat-dock')?.dataset['mode'], find('chat-dock')?.style.marginBottom];
+  await act(async () => textBox().focus());
+  expect(dock()).toEqual(['keyboard', '300px']);
+  await act(async () => find('chat-btn-plus')?.click());
+  expect(document.activeElement).not.toBe(textBox());
+  expect(dock()).toEqual(['panel', '0px']);
 });
 
 const reply = (seq: number, fields: Partial<ChatMessage> = {}): ChatMessage => ({

@@ -11,4 +11,4 @@ export const toastColumn =
   'pointer-events-none fixed inset-x-0 top-16 z-9999 flex flex-col items-center gap-2 px-4 text-center';
 
 export const toastPill =
-  'rounded-3xl border px-4 py-2 text-2sm shadow-md transition-opacity duration-200 starting:opacity-0';
+  'rounded-3xl border px-4 py-2 text-center text-2sm text-balance shadow-md transition-opacity duration-200 starting:opacity-0';
