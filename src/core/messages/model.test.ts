@@ -57,7 +57,7 @@ test('tool calls are read in their older form too', () => {
   expect(calls).toEqual([{ ...read, startedAt: '' }]);
 });
 
-test('sorting loses and repeats nothing, wherever failed sends stand', () => {
+test('sorting loses and repeats nothing, wherever failed sends and broken replies stand', () => {
   const failed = (id: string, time: number) =>
     message(null, { id, sendStatus: 'failed', timestamp: Number.isNaN(time) ? '' : new Date(time).toISOString() });
   // Times run against the numbers, so that no single order suits both.
@@ -67,11 +67,12 @@ test('sorting loses and repeats nothing, wherever failed sends stand', () => {
     message(null, { id: 'pending' }),
     message(1, { timestamp: new Date(3000).toISOString() }),
     failed('between', 2000),
+    message(null, { id: 'broken off', isStreaming: false, timestamp: new Date(2500).toISOString() }),
     failed('timeless', NaN),
     message(2),
   ];
   const ids = sortMessagesBySeq(list).map(({ id }) => id);
-  expect(ids).toEqual(['early', 'between', 'm1', 'm2', 'm3', 'pending', 'timeless']);
+  expect(ids).toEqual(['early', 'between', 'broken off', 'm1', 'm2', 'm3', 'pending', 'timeless']);
 });
 
 test('a merged list keeps the newest 500', () => {

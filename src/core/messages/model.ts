@@ -225,8 +225,12 @@ export function upsertMessageInList(list: ChatMessage[], message: ChatMessage): 
 
 const timeOf = ({ timestamp }: ChatMessage) => Date.parse(timestamp);
 
+/** A send that has failed, or a reply that broke off: it may never get a number. */
+const isLeftOver = ({ sendStatus, role, isStreaming }: ChatMessage) =>
+  sendStatus === 'failed' || (role === 'agent' && isStreaming === false);
+
 /**
- * Stored messages by their number, then those that have none yet, as they were added. A failed send stays where its
+ * Stored messages by their number, then those that have none yet, as they were added. What is left over stays where its
  * time puts it among the stored ones.
  */
 export function sortMessagesBySeq(list: readonly ChatMessage[]): ChatMessage[] {
@@ -234,7 +238,7 @@ export function sortMessagesBySeq(list: readonly ChatMessage[]): ChatMessage[] {
   for (const message of list) {
     if (hasSeq(message)) continue;
     const later = (other: ChatMessage) => hasSeq(other) && timeOf(other) > timeOf(message);
-    const place = message.sendStatus === 'failed' ? sorted.findIndex(later) : -1;
+    const place = isLeftOver(message) ? sorted.findIndex(later) : -1;
     sorted.splice(place < 0 ? sorted.length : place, 0, message);
   }
   return sorted;
@@ -260,7 +264,8 @@ export const keepNewest = (page: MessagePage): MessagePage =>
 /** Whether a message stands where sorting would put it, if all others do. */
 function isInPlace(list: readonly ChatMessage[], place: number): boolean {
   const [before, message, after] = [list[place - 1], list[place], list[place + 1]];
-  if (!message || !hasSeq(message)) return message?.sendStatus !== 'failed' && !(after && hasSeq(after));
+  if (!message) return true;
+  if (!hasSeq(message)) return !isLeftOver(message) && !(after && hasSeq(after));
   const follows = !before || (hasSeq(before) && before.seq <= message.seq);
   return follows && !(after && hasSeq(after) && after.seq < message.seq);
 }

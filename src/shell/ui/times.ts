@@ -40,7 +40,8 @@ export function formatConversationListTime(time: Time): string {
   const date = read(time);
   if (!date) return '';
   const days = Math.floor((Date.now() - date.getTime()) / 86_400_000);
-  if (days === 0) return deviceClock.format(date);
+  // A device whose clock is slow gets its messages from the future.
+  if (days < 1) return deviceClock.format(date);
   if (days === 1) return '昨天';
   return days < 7 ? (weekdays[date.getDay()] ?? '') : shortDate(date);
 }
