@@ -57,11 +57,16 @@ test('a text that could not be sent comes back, and is sent once', async ({ page
   await backend.fault({ route: POST, status: 503, times: 6, delay: 200 });
   for (const text of ['hello', 'still there?']) await send(page, text);
   await expect(failedSigns(page)).toHaveCount(2);
-  await expect(page.getByTestId('chat-input-box')).toHaveValue('hello');
-  await page.getByTestId('chat-input-box').press('Enter');
-  await expect(failedSigns(page)).toHaveCount(1);
-  await expect(said(page).filter({ hasText: 'hello' })).toHaveCount(1);
-  expect((await storedMessages(page, user, id)).filter(({ content }) => content === 'hello')).toHaveLength(1);
+  const textBox = page.getByTestId('chat-input-box');
+  await expect(textBox).toHaveValue('hello');
+
+  await failedSigns(page).first().click();
+  await page.getByTestId('chat-retry-message-confirm-btn').click();
+  await expect(textBox, 'it has been sent').toHaveValue('');
+  await textBox.fill('still there?');
+  await textBox.press('Enter');
+  await expect(failedSigns(page)).toHaveCount(0);
+  await expectSettled(page, user, id, 5);
 });
 
 test('the first click after writing meets what it was meant for', async ({ page, backend }) => {

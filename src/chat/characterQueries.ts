@@ -1,15 +1,24 @@
 import { queryOptions, skipToken } from '@tanstack/react-query';
-import { getCharacter, getCharacterWechatBinding } from '#core/api/characters.ts';
+import { getCharacter, getCharacterTimeline, getCharacterWechatBinding } from '#core/api/characters.ts';
 import { characterQueryKeys } from '#core/query/keys.ts';
+
+/** Asked for anew by every screen that opens; one that may not be seen is not asked for twice. */
+const alwaysFresh = { staleTime: 0, retry: false, refetchOnMount: 'always' } as const;
 
 export const characterDetailQueryOptions = (characterId: string) =>
   queryOptions({
     queryKey: characterQueryKeys.detail(characterId),
     queryFn: () => getCharacter(characterId),
     enabled: characterId !== '',
-    staleTime: 0,
-    retry: false,
-    refetchOnMount: 'always',
+    ...alwaysFresh,
+  });
+
+export const characterTimelineQueryOptions = (characterId: string) =>
+  queryOptions({
+    queryKey: characterQueryKeys.timeline(characterId),
+    queryFn: () => getCharacterTimeline(characterId),
+    enabled: characterId !== '',
+    ...alwaysFresh,
   });
 
 /** The link that brings a character into the user's WeChat, if there is one. Callers say how fresh it must be. */

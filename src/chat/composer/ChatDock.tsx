@@ -13,7 +13,7 @@ import { ChatActionGrid } from './ChatActionGrid.tsx';
 import { ChatInput } from './ChatInput.tsx';
 import { insertMention } from './mentions.ts';
 import { PendingFile, PendingImages } from './PendingAttachments.tsx';
-import { useDraft } from './useDraft.ts';
+import { clearSentDraft, useDraft } from '#chat/send/drafts.ts';
 import { CHAT_FILE_ACCEPT, usePendingAttachments } from './usePendingAttachments.ts';
 
 export interface MentionSheetProps {
@@ -65,9 +65,7 @@ export function ChatDock({
     return sendMessage(input);
   };
   const sendTyped = (input: string | SendMessagePayload) => {
-    const sent = typeof input === 'string' ? input : getOutgoingText(input);
-    // Whoever has left and come back while pictures went up may have written more.
-    setText((current) => (current.trim() === sent ? '' : current));
+    clearSentDraft(conversationId, typeof input === 'string' ? input : getOutgoingText(input));
     return send(input);
   };
   const pending = usePendingAttachments({ sendMessage: sendTyped, onSendError: handleSendError });

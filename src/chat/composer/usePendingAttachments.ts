@@ -1,6 +1,7 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { uploadFile } from '#core/http/files.ts';
+import { createQueue } from '#core/lib/async.ts';
 import type { MessagePart } from '#core/messages/types.ts';
 import { fileAccessQueryOptions } from '#chat/fileAccess.ts';
 import { isImageFile, optimizeImageForUpload, readImageDimensions } from '#chat/images/prepareImage.ts';
@@ -29,11 +30,15 @@ export interface PendingImage {
   prepared: Promise<PreparedImage>;
 }
 
-async function prepareImage(picked: File): Promise<PreparedImage> {
-  const file = await optimizeImageForUpload(picked, 'content');
-  const { width: imageWidth, height: imageHeight } = await readImageDimensions(file);
-  return { file, previewUrl: URL.createObjectURL(file), imageWidth, imageHeight };
-}
+/** A phone has no room for nine opened photographs at once. */
+const inTurn = createQueue();
+
+const prepareImage = (picked: File): Promise<PreparedImage> =>
+  inTurn(async () => {
+    const file = await optimizeImageForUpload(picked, 'content');
+    const { width: imageWidth, height: imageHeight } = await readImageDimensions(file);
+    return { file, previewUrl: URL.createObjectURL(file), imageWidth, imageHeight };
+  });
 
 const releaseImage = ({ prepared }: PendingImage) =>
   void prepared.then(({ previewUrl }) => URL.revokeObjectURL(previewUrl)).catch(() => {});

@@ -1,3 +1,4 @@
+import { clamp } from '#core/lib/clamp.ts';
 import type { FocalCrop } from '#core/media/types.ts';
 
 export const DEFAULT_FOCAL_CROP: FocalCrop = { focalX: 0.5, focalY: 0.5, zoom: 1 };
@@ -8,8 +9,6 @@ export interface CropRect {
   width: number;
   height: number;
 }
-
-const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 
 export function normalizeFocalCrop(crop?: Partial<FocalCrop> | null): FocalCrop {
   const { focalX, focalY, zoom } = { ...DEFAULT_FOCAL_CROP, ...crop };

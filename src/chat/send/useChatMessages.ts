@@ -1,5 +1,6 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useCallback } from 'react';
+import { clearSentDraft } from './drafts.ts';
 import { messagesQueryOptions } from '#core/messages/queries.ts';
 import type { ChatMessage, MessagePage } from '#core/messages/types.ts';
 import { logger } from '#core/platform/logger.ts';
@@ -69,6 +70,7 @@ export function useChatMessages(conversationId: string, { onRecallError, onDelet
       if (!entry) throw new Error('OUTGOING_MESSAGE_NOT_FOUND');
       const { payload, createdAt: preserveTimestamp } = entry;
       await sendMessage(client, conversationId, { ...payload, localMessageId, preserveTimestamp });
+      clearSentDraft(conversationId, payload.content ?? '');
     },
     [client, conversationId],
   );

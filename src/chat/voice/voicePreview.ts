@@ -1,3 +1,4 @@
+import { createQueue } from '#core/lib/async.ts';
 import { type Loose, number, oneOf, text } from '#core/lib/read.ts';
 import { onFrames } from '#core/realtime/frames.ts';
 import { realtimeSocket } from '#core/realtime/socket.ts';
@@ -79,10 +80,7 @@ export function openVoicePreview(
   const send = (type: string, fields?: object) =>
     realtimeSocket.send({ type, payload: { clientSessionId, ...fields } });
   // Slices take a moment to be encoded. They go out in their order, and the end comes after the last.
-  let queue: Promise<unknown> = Promise.resolve();
-  const inTurn = (work: () => unknown) => {
-    queue = queue.then(work).catch(() => {});
-  };
+  const inTurn = createQueue();
   let isOpen = true;
 
   const filename = `voice-preview-${Date.now()}.webm`;
@@ -90,12 +88,12 @@ export function openVoicePreview(
   onChange(state);
   return {
     addChunk(chunk) {
-      if (isOpen) inTurn(async () => send('voice.chunk', { audioBase64: await blobToBase64(chunk) }));
+      if (isOpen) void inTurn(async () => send('voice.chunk', { audioBase64: await blobToBase64(chunk) }));
     },
     end(how) {
       isOpen = false;
       stopListening();
-      inTurn(() => send(`voice.${how}`));
+      void inTurn(() => send(`voice.${how}`));
     },
   };
 }

@@ -1,3 +1,5 @@
+import { clamp } from '#core/lib/clamp.ts';
+
 const BAR_WIDTH = 3;
 const BAR_GAP = 2;
 const MIN_BARS = 16;
@@ -7,7 +9,6 @@ const MAX_SECONDS = 45;
 /** Inner spacing, play button, and the gap between that and the waveform. */
 const BESIDE_WAVEFORM = 24 + 28 + 10;
 
-const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value));
 const count = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0;
 
 /** How long it takes to say a text. */

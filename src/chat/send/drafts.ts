@@ -7,14 +7,18 @@ import { onLocalDataWipe } from '#core/session/logout.ts';
 const DraftStore = createStore<Readonly<Record<string, string>>>(() => ({}));
 onLocalDataWipe(() => DraftStore.setState({}, true));
 
-/** The text in the box of a conversation. What is sent leaves it, and what fails comes back, wherever the user is. */
+const changeDraft = (conversationId: string, change: (text: string) => string): void =>
+  DraftStore.setState((drafts) => ({ [conversationId]: change(drafts[conversationId] ?? '') }));
+
+/** What has been sent leaves the box, however it was sent and wherever the user is; what was written since stays. */
+export const clearSentDraft = (conversationId: string, sent: string): void =>
+  changeDraft(conversationId, (text) => (text.trim() === sent ? '' : text));
+
+/** The text in the box of a conversation. */
 export function useDraft(conversationId: string) {
   const text = useStore(DraftStore, (drafts) => drafts[conversationId] ?? '');
   const setText = useCallback(
-    (next: SetStateAction<string>) =>
-      DraftStore.setState(({ [conversationId]: current = '' }) => ({
-        [conversationId]: typeof next === 'function' ? next(current) : next,
-      })),
+    (next: SetStateAction<string>) => changeDraft(conversationId, typeof next === 'function' ? next : () => next),
     [conversationId],
   );
   return [text, setText] as const;
