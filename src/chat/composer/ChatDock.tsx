@@ -3,6 +3,7 @@ import { type ComponentProps, type ReactNode, useEffect, useRef, useState } from
 import { recordStickerUse } from '#core/api/stickers.ts';
 import type { Sticker } from '#core/messages/types.ts';
 import { showToast } from '#core/status/toasts.ts';
+import { clearSentDraft, useDraft } from '#chat/send/drafts.ts';
 import { getOutgoingText, MessageSendFailedError, type SendMessagePayload } from '#chat/send/payload.ts';
 import { useChatMessages } from '#chat/send/useChatMessages.ts';
 import { StickerPicker } from '#chat/stickers/StickerPicker.tsx';
@@ -13,7 +14,6 @@ import { ChatActionGrid } from './ChatActionGrid.tsx';
 import { ChatInput } from './ChatInput.tsx';
 import { insertMention } from './mentions.ts';
 import { PendingFile, PendingImages } from './PendingAttachments.tsx';
-import { clearSentDraft, useDraft } from '#chat/send/drafts.ts';
 import { CHAT_FILE_ACCEPT, usePendingAttachments } from './usePendingAttachments.ts';
 
 export interface MentionSheetProps {

@@ -1,17 +1,12 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { setImmediate } from 'node:timers/promises';
 import { act } from 'react';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { useStore } from 'zustand';
-import { createStore } from 'zustand/vanilla';
-import type { ChatMessage } from '#core/messages/types.ts';
 import { queryClient } from '#core/query/client.ts';
 import { stubBackend } from '#core/testing/backend.ts';
 import { render } from '#core/testing/render.ts';
 import { type LayoutMode, LayoutModeProvider } from '#shell/navigation/layoutMode.tsx';
 import { ChatDock, type ChatDockProps } from './ChatDock.tsx';
-import { useMarkConversationRead, useReadReceiptGate } from './readReceipts.ts';
 
 const find = <E extends HTMLElement>(testId: string) => document.querySelector<E>(`[data-testid="${testId}"]`);
 const textBox = () => find<HTMLTextAreaElement>('chat-input-box')!;
@@ -93,49 +88,4 @@ test('the composer of a phone stands on the keyboard, until a panel takes its pl
   await act(async () => find('chat-btn-plus')?.click());
   expect(document.activeElement).not.toBe(textBox());
   expect(dock()).toEqual(['panel', '0px']);
-});
-
-const reply = (seq: number, fields: Partial<ChatMessage> = {}): ChatMessage => ({
-  id: `m${seq}`,
-  seq,
-  role: 'agent',
-  content: 'Hi',
-  timestamp: '',
-  ...fields,
-});
-
-const MessagesStore = createStore(() => ({ messages: [reply(1), reply(2, { isStreaming: true })] }));
-
-function Reader() {
-  const messages = useStore(MessagesStore, (state) => state.messages);
-  const { isReadReceiptEnabled: enabled, containerProps } = useReadReceiptGate({ enabled: true });
-  useMarkConversationRead({ conversationId: 'c1', messages, isMessagesLoaded: true, enabled });
-  return <div data-testid="chat" {...containerProps} />;
-}
-
-test('messages are read when somebody is there, each once, and again after a failure', async () => {
-  const answers = [500, 204, 204];
-  const { sent } = stubBackend(() => answers.shift());
-  const read = () => sent.map(({ body }) => (body as { lastReadMsgId: string }).lastReadMsgId);
-  const show = (...messages: ChatMessage[]) =>
-    act(async () => {
-      MessagesStore.setState({ messages });
-      await setImmediate();
-    });
-  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
-  await render(
-    <QueryClientProvider client={queryClient}>
-      <Reader />
-    </QueryClientProvider>,
-  );
-  hasFocus.mockReturnValue(true);
-  await show(reply(1), reply(2, { isStreaming: true }));
-  expect(read(), 'the window has the focus, but nobody has touched the chat').toEqual([]);
-
-  await act(async () => find('chat')?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true })));
-  await vi.waitUntil(() => read().length === 1);
-  await show(reply(1), reply(2, { isStreaming: true }));
-  await show(reply(1), reply(2));
-  await show(reply(1), reply(2), reply(3, { role: 'user' }));
-  expect(read()).toEqual(['m1', 'm1', 'm2']);
 });

@@ -1,10 +1,10 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useCallback } from 'react';
-import { clearSentDraft } from './drafts.ts';
 import { messagesQueryOptions } from '#core/messages/queries.ts';
 import type { ChatMessage, MessagePage } from '#core/messages/types.ts';
 import { logger } from '#core/platform/logger.ts';
 import { sendMessage } from './delivery.ts';
+import { clearSentDraft } from './drafts.ts';
 import { getOutboxEntry, listOutboxEntries, type OutboxEntry } from './outbox.ts';
 import { normalizeSendInput, type OutgoingPayload, type SendMessagePayload } from './payload.ts';
 import { removeFromContext, removeMessage } from './removal.ts';

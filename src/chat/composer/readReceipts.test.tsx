@@ -1,0 +1,57 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { setImmediate } from 'node:timers/promises';
+import { act } from 'react';
+import { expect, test, vi } from 'vitest';
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import type { ChatMessage } from '#core/messages/types.ts';
+import { queryClient } from '#core/query/client.ts';
+import { stubBackend } from '#core/testing/backend.ts';
+import { render } from '#core/testing/render.ts';
+import { useMarkConversationRead, useReadReceiptGate } from './readReceipts.ts';
+
+const reply = (seq: number, fields: Partial<ChatMessage> = {}): ChatMessage => ({
+  id: `m${seq}`,
+  seq,
+  role: 'agent',
+  content: 'Hi',
+  timestamp: '',
+  ...fields,
+});
+
+const MessagesStore = createStore(() => ({ messages: [reply(1), reply(2, { isStreaming: true })] }));
+
+function Reader() {
+  const messages = useStore(MessagesStore, (state) => state.messages);
+  const { isReadReceiptEnabled: enabled, containerProps } = useReadReceiptGate({ enabled: true });
+  useMarkConversationRead({ conversationId: 'c1', messages, isMessagesLoaded: true, enabled });
+  return <main {...containerProps} />;
+}
+
+test('messages are read when somebody is there, each once, and again after a failure', async () => {
+  const answers = [500, 204, 204];
+  const { sent } = stubBackend(() => answers.shift());
+  const read = () => sent.map(({ body }) => (body as { lastReadMsgId: string }).lastReadMsgId);
+  const show = (...messages: ChatMessage[]) =>
+    act(async () => {
+      MessagesStore.setState({ messages });
+      await setImmediate();
+    });
+  vi.spyOn(console, 'error').mockReturnValue();
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  const page = await render(
+    <QueryClientProvider client={queryClient}>
+      <Reader />
+    </QueryClientProvider>,
+  );
+  hasFocus.mockReturnValue(true);
+  await show(reply(1), reply(2, { isStreaming: true }));
+  expect(read(), 'the window has the focus, but nobody has touched the chat').toEqual([]);
+
+  await act(async () => page.querySelector('main')?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true })));
+  await vi.waitUntil(() => read().length === 1);
+  await show(reply(1), reply(2, { isStreaming: true }));
+  await show(reply(1), reply(2));
+  await show(reply(1), reply(2), reply(3, { role: 'user' }));
+  expect(read()).toEqual(['m1', 'm1', 'm2']);
+});

@@ -1,0 +1,25 @@
+import { expect, test } from './support/fixtures.ts';
+
+test('sticker packs come and go, and pictures become stickers', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  await page.goto(`/messages/${user.conversations['bojun']}`);
+  const stickers = page.getByTestId(/^sticker-item-/);
+  await page.getByTestId('chat-btn-sticker').click();
+  await page.getByTestId('sticker-tab-dawdle').click();
+  await expect(stickers.first()).toBeVisible();
+
+  await page.getByTestId('sticker-tab-store').click();
+  await page.getByTestId('sticker-store-remove-dawdle').click();
+  await expect(page.getByTestId('sticker-store-add-dawdle')).toBeVisible();
+  await page.getByTestId('sticker-store-close').click();
+  await page.getByTestId('chat-btn-sticker').click();
+  await expect(page.getByTestId('sticker-picker-empty-action')).toHaveText('去表情商店');
+
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByTestId('sticker-upload-btn').click();
+  await (await chooser).setFiles(['public/favicon-32x32.png', 'public/icon-192.png']);
+  await expect(stickers).toHaveCount(2);
+  await stickers.first().click({ button: 'right' });
+  await page.getByTestId('sticker-ctx-delete').click();
+  await expect(stickers).toHaveCount(1);
+});
