@@ -30,7 +30,7 @@ export function ConversationMessages(props: ConversationMessagesProps) {
     if (retryTarget) retryMessage(retryTarget).then(onSent, onSendError);
   };
 
-  if (!isLoaded) return <PageSpinner />;
+  if (!isLoaded) return <PageSpinner data-testid={list.mode === 'group' ? 'group-chat-msg-loading' : undefined} />;
   return (
     <>
       <ChatMessageList

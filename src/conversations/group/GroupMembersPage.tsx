@@ -52,7 +52,12 @@ export function GroupMembersPage({ group, conversations, myCharacters }: GroupMe
       )}
     </div>
   );
-  const total = memberCount > 0 && ` (${memberCount})`;
+  const heading = (
+    <span data-testid="members-header-title-desktop">
+      {texts.member_list}
+      {memberCount > 0 && ` (${memberCount})`}
+    </span>
+  );
 
   return (
     <StackPage
@@ -74,10 +79,7 @@ export function GroupMembersPage({ group, conversations, myCharacters }: GroupMe
             >
               <ChevronLeft size={24} />
             </Button>
-            <h1 data-testid="members-header-title-desktop" className="flex-1 text-base">
-              {texts.member_list}
-              {total}
-            </h1>
+            <h1 className="flex-1 text-base">{heading}</h1>
             {actions}
           </div>
         )
@@ -87,7 +89,7 @@ export function GroupMembersPage({ group, conversations, myCharacters }: GroupMe
       {isEmpty ? (
         <p className="text-muted py-20 text-center text-sm">{texts.no_members}</p>
       ) : (
-        <ListSection title={!isDesktop && `${texts.member_list}${total || ''}`}>
+        <ListSection title={!isDesktop && heading}>
           {currentUserMember && (
             <div data-testid="members-current-user" className={row}>
               <MemberSummary {...currentUserMember}>

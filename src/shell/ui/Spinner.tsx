@@ -7,6 +7,6 @@ export const Spinner = ({ size = 16, className, ...props }: LucideProps) => (
 );
 
 /** In the middle of a page that waits; it shows itself only when the wait is felt. */
-export const PageSpinner = () => (
-  <Spinner size={24} className="text-muted m-auto transition-opacity delay-200 starting:opacity-0" />
+export const PageSpinner = (props: LucideProps) => (
+  <Spinner size={24} {...props} className="text-muted m-auto transition-opacity delay-200 starting:opacity-0" />
 );
