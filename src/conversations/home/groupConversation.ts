@@ -125,7 +125,6 @@ export function buildGroupChatViewModel(input: GroupChatInput) {
     viewerMembershipStatus: detail.viewerMembershipStatus ?? ('active' as const),
     readonlyNotice: readonlyNoticeOf(detail, input.refusal ?? conversation?.unavailableReason),
     publicNumericId: detail.publicNumericId,
-    isSearchable: detail.isSearchable,
     visibility: detail.visibility ?? ('private' as const),
     showInExplore: detail.showInExplore ?? false,
     groupAvatar: resolveFileUrl(detail.avatarUrl) ?? conversation?.avatar ?? null,

@@ -15,7 +15,7 @@ const reportCategories = [
 const [{ value: firstCategory }] = reportCategories;
 const MAX_LENGTH = 2000;
 
-export interface ConversationReport {
+interface ConversationReport {
   category: string;
   description: string;
 }

@@ -34,7 +34,7 @@ const DAY_MS = 86_400_000;
 /** After more days of rest than this, the user is asked how a session goes on. */
 const SHORT_REST_DAYS = 3;
 
-export const idleDays = ({ endedAt, createdAt }: Pick<ConversationSession, 'endedAt' | 'createdAt'>): number =>
+const idleDays = ({ endedAt, createdAt }: Pick<ConversationSession, 'endedAt' | 'createdAt'>): number =>
   Math.floor((Date.now() - Date.parse(endedAt ?? createdAt)) / DAY_MS);
 
 /** The conversations that a user has had with one character: to go on with, to keep, to put away. */
