@@ -45,7 +45,10 @@ test('an old message is found, and one can read on from it to the newest', async
   }).toPass({ intervals: [30] });
 });
 
-test('a story begins, rests, goes on and becomes the main conversation', async ({ page, backend }) => {
+test('a story begins, goes on and becomes the main conversation; the former one is put away', async ({
+  page,
+  backend,
+}) => {
   const user = await backend.signIn(page, { conversations: [{ with: 'kojo', messages: 6 }] });
   const id = user.conversations['kojo'] ?? '';
   await page.goto(`/messages/${id}`);
@@ -63,6 +66,8 @@ test('a story begins, rests, goes on and becomes the main conversation', async (
   await expect(page.getByTestId(/^session-item-/)).toHaveCount(2);
   await expect(page.getByText('Rain, a tailor’s shop')).toBeVisible();
   await expectAccessible(page);
+  const { bytes } = await download(page, `session-export-${story.split('/').at(-1)}`);
+  expect(bytes.toString()).toContain('Good evening');
   await page.getByTestId(/^session-resume-/).click();
   await expect(page).toHaveURL(story);
   await expect(said(page).filter({ hasText: 'Good evening' })).toBeVisible();
@@ -72,6 +77,13 @@ test('a story begins, rests, goes on and becomes the main conversation', async (
   await page.getByTestId('session-promote-confirm').click();
   await expect(page).toHaveURL(story);
   await expect(page.getByTestId(`msg-list-item-${id}`), 'the former one is a session now').toHaveCount(0);
+
+  await choose(page, 'mode-history-row');
+  await page.getByTestId(`session-archive-${id}`).click();
+  await page.getByTestId('session-archive-confirm').click();
+  await expect(page.getByTestId(`session-item-${id}`)).toHaveCount(0);
+  await page.getByTestId('session-tab-archived').click();
+  await expect(page.getByTestId(`session-item-${id}`)).toBeVisible();
 });
 
 test('a chat is reported, shared as a picture, and begins anew', async ({ page, backend }) => {

@@ -1,0 +1,33 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { act } from 'react';
+import { MemoryRouter, Route, Routes } from 'react-router';
+import { expect, test, vi } from 'vitest';
+import { stubBackend } from '#core/testing/backend.ts';
+import { render } from '#core/testing/render.ts';
+import { SessionHistoryPage } from './SessionHistoryPage.tsx';
+
+const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
+const story = { sessionKind: 'session', mode: 'story_roleplay', status: 'active', createdAt: hoursAgo(500) };
+const find = (testId: string) => document.querySelector<HTMLElement>(`[data-testid="${testId}"]`);
+const click = (testId: string) => act(async () => find(testId)?.click());
+
+test('a story that has rested for four days may go on as if it had not', async () => {
+  const sessions = [95, 96].map((hours) => ({ ...story, id: `rested-${hours}`, endedAt: hoursAgo(hours) }));
+  const { sent } = stubBackend(({ route }) => (route.startsWith('GET') ? { sessions } : 403));
+  await render(
+    <QueryClientProvider client={new QueryClient()}>
+      <MemoryRouter initialEntries={['/c']}>
+        <Routes>
+          <Route path="/:conversationId" element={<SessionHistoryPage />} />
+        </Routes>
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+  const requests = () => sent.map(({ route }) => route).filter((route) => route.startsWith('POST'));
+  await vi.waitFor(() => expect(find('session-resume-rested-96')).not.toBeNull());
+  await click('session-resume-rested-96');
+  expect(find('resume-choice-dialog')?.textContent).toContain('距离上次已过去 4 天');
+  await click('resume-choice-dream');
+  await click('session-resume-rested-95');
+  expect(requests()).toEqual(['POST /sessions/rested-96/fork', 'POST /sessions/rested-95/resume']);
+});
