@@ -50,7 +50,7 @@ test('what the device has is shown before the service answers', async () => {
 test.each([
   [404, 'deleted'],
   [403, 'access_revoked'],
-  [500, undefined],
+  [400, undefined],
 ])('a conversation whose history is refused with %i', async (status, unavailableReason) => {
   const key = chatQueryKeys.conversations();
   queryClient.setQueryData(key, [{ id: 'refused' }]);
@@ -58,6 +58,17 @@ test.each([
   const page = await draw(<History id="refused" />);
   await vi.waitFor(() => expect(page.textContent).toBe('loaded'));
   expect(queryClient.getQueryData<Conversation[]>(key)?.[0]?.unavailableReason).toBe(unavailableReason);
+});
+
+test('a history that did not come is asked for again while the conversation is open', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  let isUp = false;
+  stubBackend(() => (isUp ? { messages: [message(1)], hasMore: false } : 503));
+  const page = await draw(<History id="tunnel" />);
+  await vi.waitFor(() => expect(page.textContent).toBe('loaded …'));
+  isUp = true;
+  await act(() => vi.advanceTimersByTimeAsync(5000));
+  await vi.waitFor(() => expect(page.textContent).toBe('loaded 1'));
 });
 
 test('an answer for a conversation that was left changes nothing in the next one', async () => {

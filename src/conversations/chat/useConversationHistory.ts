@@ -2,6 +2,8 @@ import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { restoreUnsentMessages } from '#chat/send/delivery.ts';
 import { MessageSendFailedError } from '#chat/send/payload.ts';
+import { isRefusal } from '#core/http/apiError.ts';
+import { sleep } from '#core/lib/async.ts';
 import { markConversationUnavailable, unavailableReasonFromError } from '#core/messages/conversations.ts';
 import { getCachedMessages } from '#core/messages/queries.ts';
 import { restoreConversation, syncConversation } from '#core/messages/sync.ts';
@@ -20,19 +22,39 @@ export function noteUnavailable(client: QueryClient, conversationId: string, err
   return reason;
 }
 
-/** Fills the page of a conversation: from the device, then with what the service has beyond that. */
-async function loadHistory(client: QueryClient, conversationId: string, onRestored: () => void): Promise<void> {
+const RETRY_MS = 5000;
+
+/**
+ * Fills the page of a conversation: from the device, then with what the service has beyond that. Without an answer it
+ * goes on asking until the conversation is left: nobody else would, should the connection itself have held.
+ */
+async function loadHistory(
+  client: QueryClient,
+  conversationId: string,
+  onRestored: () => void,
+  signal: AbortSignal,
+): Promise<void> {
   const stored = await restoreConversation(client, conversationId);
   await restoreUnsentMessages(client, conversationId);
   const isKnown = Boolean(stored?.syncedSeq);
   if (isKnown) onRestored();
-  try {
-    await syncConversation(client, conversationId, 'newer');
-    // Some of them may turn out to have arrived.
-    await restoreUnsentMessages(client, conversationId);
-  } catch (error) {
-    // What is on the device can be read all the same; whether one may still write there, the next message tells.
-    if (!isKnown) noteUnavailable(client, conversationId, error);
+  for (;;) {
+    try {
+      await syncConversation(client, conversationId, 'newer');
+      // Some of them may turn out to have arrived.
+      return await restoreUnsentMessages(client, conversationId);
+    } catch (error) {
+      if (isRefusal(error)) {
+        // What is on the device can be read all the same; whether one may still write there, the next message tells.
+        if (!isKnown) noteUnavailable(client, conversationId, error);
+        return;
+      }
+    }
+    onRestored();
+    do {
+      await sleep(RETRY_MS);
+      if (signal.aborted) return;
+    } while (!navigator.onLine);
   }
 }
 
@@ -46,12 +68,10 @@ export function useConversationHistory(conversationId = ''): { isLoaded: boolean
 
   useEffect(() => {
     if (!conversationId) return undefined;
-    let isWanted = true;
-    const report = (progress: 'syncing' | 'done') => isWanted && setLoad({ id: conversationId, progress });
-    void loadHistory(client, conversationId, () => report('syncing')).then(() => report('done'));
-    return () => {
-      isWanted = false;
-    };
+    const end = new AbortController();
+    const report = (progress: 'syncing' | 'done') => end.signal.aborted || setLoad({ id: conversationId, progress });
+    void loadHistory(client, conversationId, () => report('syncing'), end.signal).then(() => report('done'));
+    return () => end.abort();
   }, [client, conversationId]);
 
   const progress = load?.id === conversationId ? load.progress : undefined;
