@@ -86,12 +86,14 @@ test('pictures are sent in a form that everybody can see', async ({ page, backen
   await choose(page, 'chat-btn-image', ['tests/support/lake.heic', 'public/apple-touch-icon.png']);
   await expect(page.getByTestId('chat-pending-image-item').getByRole('img')).toHaveCount(2, { timeout: 20_000 });
   await page.getByTestId('chat-pending-image-remove-1').click();
+  await backend.fault({ route: POST, delay: 2000 });
   await send(page, 'the lake');
 
   const bubble = said(page).filter({ hasText: 'the lake' });
   await expect(bubble.getByTestId('chat-bubble-image-grid-item-0').getByRole('img')).toBeVisible();
-  const [, message] = await storedMessages(page, user, id);
-  expect(message?.parts?.[1]).toMatchObject({ type: 'image', imageWidth: 160, imageHeight: 120 });
+  await expect(page.getByTestId('chat-pending-image-strip'), 'one can go on writing').toBeHidden({ timeout: 1000 });
+  const picture = { type: 'image', imageWidth: 160, imageHeight: 120 };
+  await expect.poll(async () => (await storedMessages(page, user, id))[1]?.parts?.[1]).toMatchObject(picture);
 });
 
 test('who leaves while a picture goes up finds it sent, or hears that it was not', async ({ page, backend }) => {

@@ -110,7 +110,7 @@ export function ChatComposer({
       placeholder={voice && !isDesktop ? undefined : placeholder}
       // Really disabled, it would lose the focus and close the keyboard.
       readOnly={submitting}
-      aria-disabled={submitting}
+      aria-disabled={submitting || undefined}
       allowMultiline={allowMultiline}
       isRoomy={isDesktop && (isFocused || value !== '')}
       onChange={(event) => onValueChange(event.target.value)}

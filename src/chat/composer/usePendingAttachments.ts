@@ -5,7 +5,7 @@ import { createQueue } from '#core/lib/async.ts';
 import type { MessagePart } from '#core/messages/types.ts';
 import { fileAccessQueryOptions } from '#chat/fileAccess.ts';
 import { isImageFile, optimizeImageForUpload, readImageDimensions } from '#chat/images/prepareImage.ts';
-import { normalizeSendInput, type OutgoingPayload, randomSuffix, type SendMessagePayload } from '#chat/send/payload.ts';
+import { randomSuffix, type SendMessagePayload } from '#chat/send/payload.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 
 const MAX_IMAGES_PER_SEND = 9;
@@ -40,6 +40,11 @@ const prepareImage = (picked: File): Promise<PreparedImage> =>
     return { file, previewUrl: URL.createObjectURL(file), imageWidth, imageHeight };
   });
 
+const toPendingImage = (picked: File): PendingImage => ({
+  id: `pending-image-${Date.now()}-${randomSuffix(6)}`,
+  prepared: prepareImage(picked),
+});
+
 const releaseImage = ({ prepared }: PendingImage) =>
   void prepared.then(({ previewUrl }) => URL.revokeObjectURL(previewUrl)).catch(() => {});
 
@@ -52,7 +57,11 @@ const withText = (text: string, parts: readonly MessagePart[]): MessagePart[] =>
   ...parts,
 ];
 
-async function buildImageMessage(client: QueryClient, images: readonly PendingImage[], text: string) {
+async function buildImageMessage(
+  client: QueryClient,
+  images: readonly PendingImage[],
+  text: string,
+): Promise<SendMessagePayload> {
   const upload = async ({ prepared }: PendingImage) => {
     const { file, previewUrl: _, ...size } = await prepared;
     const { id: fileId } = await uploadFile(file, { visibility: 'private' });
@@ -63,28 +72,28 @@ async function buildImageMessage(client: QueryClient, images: readonly PendingIm
   };
   const parts = await Promise.all(images.map(upload));
   const { type: _, ...single } = parts[0] ?? {};
-  return normalizeSendInput({
+  return {
     content: text,
     contentType: text ? 'text' : 'image',
     parts: withText(text, parts),
     ...(parts.length === 1 && single),
-  });
+  };
 }
 
-async function buildFileMessage(file: File, text: string) {
+async function buildFileMessage(file: File, text: string): Promise<SendMessagePayload> {
   const { id: fileId } = await uploadFile(file, { visibility: 'private' });
-  return normalizeSendInput({
+  return {
     content: text || file.name,
     contentType: 'file',
     fileId,
     parts: withText(text, [{ type: 'file', fileId }]),
-  });
+  };
 }
 
 interface PendingAttachmentsOptions {
   sendMessage: (payload: SendMessagePayload) => Promise<unknown>;
-  /** Told why something that was picked can't be sent. */
-  onSendError: (error: Error) => void;
+  /** Told why something that was picked can't be sent, or what became of it later. */
+  onSendError: (error: unknown) => void;
 }
 
 /** The pictures and the file that were picked and wait to be sent. */
@@ -94,8 +103,6 @@ export function usePendingAttachments({ sendMessage, onSendError }: PendingAttac
   const [pendingImages, setPendingImages] = useState<readonly PendingImage[]>([]);
   const [pendingFile, setPendingFile] = useState<File | null>(null);
   const [isUploading, setIsUploading] = useState(false);
-  /** What was uploaded and then not sent: the next try sends the same message. */
-  const unsent = useRef<{ attachment: unknown; text: string; payload: OutgoingPayload }>(undefined);
 
   const latestImages = useRef(pendingImages);
   useEffect(() => {
@@ -112,8 +119,8 @@ export function usePendingAttachments({ sendMessage, onSendError }: PendingAttac
     const picked = files.filter(isImageFile);
     const taken = picked.slice(0, MAX_IMAGES_PER_SEND - pendingImages.length);
     if (taken.length < picked.length) onSendError(new Error(chat.too_many_images(MAX_IMAGES_PER_SEND)));
-    const added = taken.map((file): PendingImage => {
-      const image = { id: `pending-image-${Date.now()}-${randomSuffix(6)}`, prepared: prepareImage(file) };
+    const added = taken.map((file) => {
+      const image = toPendingImage(file);
       image.prepared.then(
         ({ previewUrl }) =>
           setPendingImages((images) => images.map((each) => (each.id === image.id ? { ...each, previewUrl } : each))),
@@ -136,17 +143,15 @@ export function usePendingAttachments({ sendMessage, onSendError }: PendingAttac
     else setPendingFile(file);
   };
 
-  /** Sends what is pending, the file first, together with the text. What is picked meanwhile stays. */
+  /** Uploads and sends what is pending, the file first, together with the text. What is picked meanwhile stays. */
   const sendPending = async (text: string) => {
-    const attachment = pendingFile ?? pendingImages;
-    const isSameAsBefore = unsent.current?.attachment === attachment && unsent.current.text === text;
     setIsUploading(true);
     try {
-      const payload = isSameAsBefore
-        ? unsent.current!.payload
-        : await (pendingFile ? buildFileMessage(pendingFile, text) : buildImageMessage(client, pendingImages, text));
-      unsent.current = { attachment, text, payload };
-      await sendMessage(payload);
+      const message = pendingFile
+        ? await buildFileMessage(pendingFile, text)
+        : await buildImageMessage(client, pendingImages, text);
+      // From here on it stands in the chat: should it fail, it can be sent again there.
+      sendMessage(message).catch(onSendError);
       if (pendingFile) setPendingFile((file) => (file === pendingFile ? null : file));
       else dropImages(pendingImages);
     } catch (error) {
