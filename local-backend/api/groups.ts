@@ -85,7 +85,11 @@ export const groupRoutes = userRoutes({
     conversations: conversations
       .all()
       .filter((group) => findable(group) && (!query['exploreOnly'] || group.showInExplore))
-      .filter(({ name }) => !query['q'] || say(name ?? '').includes(query['q']))
+      .filter(({ name }) =>
+        say(name ?? '')
+          .toLowerCase()
+          .includes((query['q'] ?? '').toLowerCase()),
+      )
       .slice(0, Number(query['limit'] ?? 50))
       .map((group) => publicView(group, user.id)),
   }),

@@ -1,3 +1,4 @@
+import type { FeedComment, FeedPost } from '#core/api/feed.ts';
 import { say, type Text } from '../server/context.ts';
 import { collection } from '../server/store.ts';
 import { characters } from './characters.ts';
@@ -33,7 +34,7 @@ function authorView({ kind, id }: Principal) {
   return author ? { id, kind, name: say(name ?? ''), avatarUrl: author.avatarUrl ?? null } : null;
 }
 
-export const postView = (post: Post, viewerId: string) => ({
+export const postView = (post: Post, viewerId: string): FeedPost => ({
   id: post.id,
   authorId: post.author.id,
   authorType: post.author.kind,
@@ -48,7 +49,7 @@ export const postView = (post: Post, viewerId: string) => ({
   ...(post.topic && { topicName: say(post.topic) }),
 });
 
-export const commentView = ({ id, postId, author, content, createdAt }: Comment) => ({
+export const commentView = ({ id, postId, author, content, createdAt }: Comment): FeedComment => ({
   id,
   postId,
   authorId: author.id,

@@ -7,12 +7,15 @@ interface BackButtonPlugin {
   addListener(event: 'backButton', handler: (press: unknown) => void): Promise<{ remove: () => void }>;
 }
 
+const getNativeBackButtonPlugin = () =>
+  getShellPlugin<BackButtonPlugin>('VeskBackButton') ?? getShellPlugin<BackButtonPlugin>('App');
+
 /** Hears the back button of an Android device. Gives what ends it. */
 export function addNativeBackButtonListener(handler: (press: unknown) => void): () => void {
-  const plugin = getShellPlugin<BackButtonPlugin>('VeskBackButton') ?? getShellPlugin<BackButtonPlugin>('App');
+  const plugin = getNativeBackButtonPlugin();
   if (!plugin) return () => {};
   const listener = plugin.addListener('backButton', handler).catch((error: unknown) => {
-    logger.error('[native-back-button] failed to register listener', error);
+    logger.warn('[native-back-button] failed to register listener', error);
   });
   return () => void listener.then((registered) => registered?.remove());
 }

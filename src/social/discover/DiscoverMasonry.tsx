@@ -1,0 +1,17 @@
+import type { ReactNode } from 'react';
+
+/** Cards of different heights in columns: down the first, then on in the next. */
+export const DiscoverMasonry = ({ children }: { children: ReactNode }) => (
+  <div className="columns-2 gap-2 md:columns-3 xl:columns-4">{children}</div>
+);
+
+export const DiscoverCardFrame = ({ testId, children }: { testId: string; children: ReactNode }) => (
+  <article data-testid={testId} className="bg-surface mb-2 break-inside-avoid overflow-hidden rounded-2xl border">
+    {children}
+  </article>
+);
+
+/** The line under a card's picture; it keeps its height without a text. */
+export const DiscoverCardStats = ({ text }: { text: string }) => (
+  <span className="text-muted block truncate px-2.5 py-2 text-xs">{text || '\u00a0'}</span>
+);

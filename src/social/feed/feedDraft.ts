@@ -1,0 +1,59 @@
+import { browserLayer } from '#core/device/browserStorage.ts';
+import { persistedStore } from '#core/device/persistedStore.ts';
+import { isRecord, number, oneOf, text, textOrNull, texts } from '#core/lib/read.ts';
+import { onLocalDataWipe } from '#core/session/logout.ts';
+
+/** Who sees a post: friends, or everybody. */
+export type FeedVisibility = 'circle' | 'public';
+
+export interface FeedDraft {
+  content: string;
+  /** Pictures that are uploaded already. */
+  mediaUrls: string[];
+  visibility: FeedVisibility;
+  topicId: string | null;
+  savedAt: number;
+}
+
+interface FeedDraftState {
+  draft: FeedDraft | null;
+  saveDraft: (draft: Omit<FeedDraft, 'savedAt'>) => void;
+  clearDraft: () => void;
+  /** Whether there is anything in it worth going on with. */
+  hasDraft: () => boolean;
+}
+
+const readDraft = (stored: unknown): FeedDraft | null =>
+  isRecord(stored)
+    ? {
+        content: text(stored.content),
+        mediaUrls: texts(stored.mediaUrls),
+        visibility: oneOf(['circle', 'public'], stored.visibility, 'circle'),
+        topicId: textOrNull(stored.topicId),
+        savedAt: number(stored.savedAt, 0),
+      }
+    : null;
+
+/** The page's own storage, also inside a shell. */
+const { getItemSync: getItem, setItemSync: setItem } = browserLayer(() => localStorage);
+
+/** The one post that was begun and not published. */
+export const FeedDraftStore = persistedStore<FeedDraftState>(
+  (set, get) => ({
+    draft: null,
+    saveDraft: (draft) => set({ draft: { ...draft, savedAt: Date.now() } }),
+    clearDraft: () => set({ draft: null }),
+    hasDraft() {
+      const { draft } = get();
+      return draft !== null && (draft.content.trim() !== '' || draft.mediaUrls.length > 0);
+    },
+  }),
+  {
+    key: 'vesk-feed-draft',
+    storage: () => ({ getItem, setItem }),
+    keep: ({ draft }) => ({ draft }),
+    restore: ({ draft }) => ({ draft: readDraft(draft) }),
+  },
+);
+
+onLocalDataWipe(FeedDraftStore.getState().clearDraft);
