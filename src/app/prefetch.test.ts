@@ -10,12 +10,16 @@ const backend = () =>
   stubBackend(({ route }) => {
     if (route === 'GET /conversations') return { conversations };
     if (route === 'GET /agents') return { data: [] };
+    if (route === 'GET /users/me/agents') return { agents: [] };
     return route === 'GET /users/me' ? { id: 'u', timezone: 'Asia/Shanghai' } : {};
   });
 
+const core = ['GET /users/me', 'GET /users/me/desk-layout', 'GET /agents', 'GET /moments?type=all&limit=20'];
+const daily = 'GET /moments?type=world_log&limit=20';
+
 it.each([
-  ['/messages/a', []],
-  ['/moments', ['GET /conversations']],
+  ['/messages/a', [daily]],
+  ['/moments', ['GET /conversations', daily, 'GET /users/me/agents']],
   ['/character/a/timeline', ['GET /conversations', 'GET /characters/a']],
   ['/characters/a/edit', ['GET /conversations']],
   ['/api-config', ['GET /conversations', 'GET /api-config', 'GET /api-config/model-packages']],
@@ -25,7 +29,7 @@ it.each([
   await prefetchRouteData(client, path);
   await client.invalidateQueries();
   await prefetchRouteData(client, path);
-  expect(sent.map(({ route }) => route)).toEqual(['GET /users/me', 'GET /agents', ...more]);
+  expect(sent.map(({ route }) => route)).toEqual([...core, ...more]);
 });
 
 it('warms the first four conversations, groups with their members', async () => {

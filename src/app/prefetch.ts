@@ -1,4 +1,4 @@
-import type { FetchQueryOptions, QueryClient, QueryKey } from '@tanstack/react-query';
+import type { FetchInfiniteQueryOptions, FetchQueryOptions, QueryClient, QueryKey } from '@tanstack/react-query';
 import { matchRoutes } from 'react-router';
 import { characterDetailQueryOptions } from '#chat/characterQueries.ts';
 import { sleep } from '#core/lib/async.ts';
@@ -9,7 +9,9 @@ import {
   messagesQueryOptions,
 } from '#core/messages/queries.ts';
 import { apiConfigsQuery, modelPackagesQuery } from '#profile/apiConfigQueries.ts';
+import { deskLayoutQuery } from '#profile/deskLayoutQuery.ts';
 import { agentsQuery, profileQuery } from '#shell/ownUser.ts';
+import { allMomentsFeedQuery, dailyMomentsFeedQuery, postCreateAgentsQuery } from '#social/feed/momentsQueries.ts';
 
 /*
  * Fills the cache with what the screens will read, by the very query objects that the screens use. Nothing that is
@@ -18,17 +20,29 @@ import { agentsQuery, profileQuery } from '#shell/ownUser.ts';
 
 const WAVE_GAP_MS = 120;
 
+const isQueryLoaded = (client: QueryClient, queryKey: QueryKey) => client.getQueryState(queryKey)?.status === 'success';
+
 async function prefetchIfMissing<T, E, D, K extends QueryKey>(
   client: QueryClient,
   query: FetchQueryOptions<T, E, D, K>,
 ): Promise<void> {
-  if (client.getQueryState(query.queryKey)?.status !== 'success') await client.prefetchQuery(query);
+  if (!isQueryLoaded(client, query.queryKey)) await client.prefetchQuery(query);
+}
+
+/** The first page of a list that goes on. */
+async function prefetchInfiniteIfMissing<T, E, D, K extends QueryKey, P>(
+  client: QueryClient,
+  query: FetchInfiniteQueryOptions<T, E, D, K, P>,
+): Promise<void> {
+  if (!isQueryLoaded(client, query.queryKey)) await client.prefetchInfiniteQuery(query);
 }
 
 const prefetchCoreData = (client: QueryClient, { includeConversations = true } = {}) =>
   Promise.all([
     prefetchIfMissing(client, profileQuery),
+    prefetchIfMissing(client, deskLayoutQuery),
     prefetchIfMissing(client, agentsQuery),
+    prefetchInfiniteIfMissing(client, allMomentsFeedQuery),
     includeConversations && prefetchIfMissing(client, conversationsQueryOptions),
   ]);
 
@@ -40,18 +54,24 @@ const characterIdFromPath = (pathname: string) => matchRoutes(characterPages, pa
 
 /** What the page of a path reads first. */
 export async function prefetchRouteData(client: QueryClient, pathname: string): Promise<void> {
-  // The messages page loads its list itself.
-  await prefetchCoreData(client, { includeConversations: !pathname.startsWith('/messages') });
-  if (pathname === '/api-config') await prefetchModelSettings(client);
+  const isMessages = pathname.startsWith('/messages');
+  const isFeed = pathname === '/posts' || pathname === '/moments';
   const characterId = characterIdFromPath(pathname);
-  if (characterId) await prefetchIfMissing(client, characterDetailQueryOptions(characterId));
+  // The messages page loads its list itself.
+  await prefetchCoreData(client, { includeConversations: !isMessages });
+  await Promise.all([
+    (isMessages || isFeed) && prefetchInfiniteIfMissing(client, dailyMomentsFeedQuery),
+    isFeed && prefetchIfMissing(client, postCreateAgentsQuery),
+    pathname === '/api-config' && prefetchModelSettings(client),
+    characterId && prefetchIfMissing(client, characterDetailQueryOptions(characterId)),
+  ]);
 }
 
 /** What the user will probably open next, in waves that leave the first screen its bandwidth. */
 export async function warmUpAfterLogin(client: QueryClient): Promise<void> {
   await prefetchCoreData(client);
   await sleep(WAVE_GAP_MS);
-  await prefetchModelSettings(client);
+  await Promise.all([prefetchInfiniteIfMissing(client, dailyMomentsFeedQuery), prefetchModelSettings(client)]);
   await sleep(WAVE_GAP_MS);
 
   const agents = client.getQueryData(agentsQuery.queryKey)?.data ?? [];

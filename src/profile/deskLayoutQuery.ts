@@ -1,0 +1,10 @@
+import { queryOptions } from '@tanstack/react-query';
+import { getDeskLayout } from '#core/api/account.ts';
+import { meQueryKeys } from '#core/query/keys.ts';
+
+/** Where the user has put what stands on the own page. */
+export const deskLayoutQuery = queryOptions({
+  queryKey: meQueryKeys.deskLayout(),
+  queryFn: getDeskLayout,
+  staleTime: 30_000,
+});
