@@ -61,14 +61,12 @@ export const testRoutes = openRoutes({
     };
   },
 
-  /** A character says something unasked. */
+  /** A character says something unasked, if wanted many times. */
   'POST /test/messages': ({ body }) => {
     const conversation = conversations.need(text(body['conversationId']));
-    const id = filled(body['from']) ?? agentIdOf(conversation) ?? '';
-    deliver(
-      conversation,
-      addMessage(conversation.id, { sender: { kind: 'agent', id }, content: text(body['content']) }),
-    );
+    const sender = { kind: 'agent' as const, id: filled(body['from']) ?? agentIdOf(conversation) ?? '' };
+    const message = { sender, content: text(body['content']) };
+    for (let i = 0; i < Number(body['times'] ?? 1); i++) deliver(conversation, addMessage(conversation.id, message));
   },
 
   'POST /test/frames': ({ body }) => tell(text(body['userId']), body['frame'] as Frame),

@@ -45,6 +45,10 @@ class Backend {
   say = (conversationId: string, content: string, from?: string) =>
     this.#post('messages', { conversationId, content, from });
 
+  /** A character says the same many times over. */
+  repeat = (conversationId: string, content: string, times: number) =>
+    this.#post('messages', { conversationId, content, times });
+
   /** Sends any frame to the open clients of a user. */
   sendFrame = (userId: string, frame: { type: string; [field: string]: unknown }) =>
     this.#post('frames', { userId, frame });

@@ -65,7 +65,8 @@ export function installReader() {
       do {
         box.scrollTop = 0;
         await frames(1);
-      } while (topOf(rows()[0]) > topOf(box));
+        // When older ones have come in, the list stands further down.
+      } while (box.scrollTop > 0 || topOf(rows()[0]) > topOf(box));
       box.scrollTop = box.scrollHeight;
       await frames(30);
     },

@@ -31,7 +31,7 @@ test('characters are picked, and picked again when it did not work', async () =>
   const page = await draw('character_preset_card_group', group);
   const click = async (testId: string) => {
     await act(async () => page.querySelector<HTMLElement>(`[data-testid=${testId}]`)?.click());
-    await act(() => vi.advanceTimersByTimeAsync(10));
+    await act(() => vi.advanceTimersByTimeAsync(20));
   };
   for (const slug of ['s1', 's2', 's0', 's1']) await click(`preset-card-${slug}`);
   expect(page.textContent).toContain('已选 2 / 3');
@@ -61,7 +61,7 @@ test('a code disappears once WeChat is connected', async () => {
   await act(() => vi.advanceTimersByTimeAsync(100));
   expect(page.textContent).toContain('等待扫码');
   status = 'active';
-  await act(() => vi.advanceTimersByTimeAsync(3000));
+  await act(() => vi.advanceTimersByTimeAsync(3100));
   expect(page.textContent).toContain('这个角色已经接入微信，可以继续在微信里聊天。');
   await act(() => vi.advanceTimersByTimeAsync(30_000));
   expect(backend.sent).toHaveLength(2);

@@ -29,7 +29,9 @@ function Reader() {
 }
 
 test('messages are read when somebody is there, each once, and again after a failure', async () => {
-  const answers = [500, 204, 204];
+  let answer = (_: number) => {};
+  const late = new Promise<number>((done) => (answer = done));
+  const answers = [500, 204, 204, late, 204];
   const { sent } = stubBackend(() => answers.shift());
   const read = () => sent.map(({ body }) => (body as { lastReadMsgId: string }).lastReadMsgId);
   const show = (...messages: ChatMessage[]) =>
@@ -54,4 +56,9 @@ test('messages are read when somebody is there, each once, and again after a fai
   await show(reply(1), reply(2));
   await show(reply(1), reply(2), reply(3, { role: 'user' }));
   expect(read()).toEqual(['m1', 'm1', 'm2']);
+
+  for (const newest of [4, 5, 6]) await show(reply(newest));
+  answer(204);
+  await vi.waitUntil(() => read().length === 5);
+  expect(read().slice(3), 'of what comes while one waits for the answer, the newest').toEqual(['m4', 'm6']);
 });

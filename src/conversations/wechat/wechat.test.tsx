@@ -79,7 +79,7 @@ test('who talks a lot with a character is told of WeChat, twice a day', async ()
   const first = await draw(<Header />);
   expect(first.textContent).toBe('');
   talk(11);
-  await pass(1);
+  await pass(50);
   expect(first.textContent).not.toBe('');
   await pass(5000);
   expect(first.textContent).toBe('');

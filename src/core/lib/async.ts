@@ -43,6 +43,21 @@ export function sleep(ms: number, signal?: AbortSignal): Promise<void> {
   });
 }
 
+/** Before the next picture is drawn; hidden pages draw none, so that a timer stands in. */
+export function beforeNextFrame(run: () => void): { cancel: () => void } {
+  const cancel = () => {
+    cancelAnimationFrame(frame);
+    clearTimeout(timer);
+  };
+  const runOnce = () => {
+    cancel();
+    run();
+  };
+  const frame = requestAnimationFrame(runOnce);
+  const timer = setTimeout(runOnce, 100);
+  return { cancel };
+}
+
 interface PollTimes {
   /** Wait before the first step. */
   first?: number;

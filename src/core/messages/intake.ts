@@ -1,10 +1,10 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { debouncedWrite } from '#core/lib/async.ts';
+import { beforeNextFrame, debouncedWrite } from '#core/lib/async.ts';
 import { chatQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { type BadgeSummary, clearConversationUnread } from './badges.ts';
 import { renewConversationPreview, resetConversationUnread, updateConversationPreview } from './conversations.ts';
-import { deleteLocalMessages, patchLocalMessage, saveConversationMessages } from './localStore.ts';
+import { deleteLocalMessages, patchLocalMessage, saveLiveMessage } from './localStore.ts';
 import {
   findMessage,
   findMessageIndex,
@@ -62,7 +62,7 @@ export function receiveMessage(
     updateConversationPreview(conversations, conversationId, current, { viewedConversationId, isNew }),
   );
   if (viewedConversationId === conversationId) markConversationSeen(client, conversationId);
-  if (hasSeq(current)) void saveConversationMessages(conversationId, [current]);
+  if (hasSeq(current)) saveLiveMessage(conversationId, current);
   return current;
 }
 
@@ -117,18 +117,6 @@ interface WaitingChunk {
 
 const waitingChunks = new Map<string, WaitingChunk>();
 let nextFrame: { cancel: () => void } | undefined;
-
-/** Before the next picture is drawn; hidden pages draw none, so that a timer stands in. */
-function beforeNextFrame(run: () => void): { cancel: () => void } {
-  const frame = requestAnimationFrame(run);
-  const timer = setTimeout(run, 100);
-  return {
-    cancel() {
-      cancelAnimationFrame(frame);
-      clearTimeout(timer);
-    },
-  };
-}
 
 /** Adds text to a reply. What comes within one frame changes the page once. */
 export function receiveStreamChunk(

@@ -1,4 +1,6 @@
 import type { IDBPTransaction } from 'idb';
+import { beforeNextFrame } from '#core/lib/async.ts';
+import { onLocalDataWipe } from '#core/session/logout.ts';
 import { type MessageCacheMeta, type MessageSchema, openMessageDb } from './messageDb.ts';
 import { hasSeq } from './model.ts';
 import type { ChatMessage } from './types.ts';
@@ -8,10 +10,29 @@ const LOCAL_MESSAGE_LIMIT = 500;
 
 const stores = ['messages', 'conversations_meta'] as const;
 
+/** Live messages that are to be stored together: each transaction costs more than a message. */
+const arrived = new Map<string, ChatMessage[]>();
+onLocalDataWipe(() => arrived.clear());
+
+function storeArrived(): void {
+  const conversations = [...arrived];
+  arrived.clear();
+  for (const [conversationId, messages] of conversations) void saveConversationMessages(conversationId, messages);
+}
+
+/** Stores a message that came in by itself, before anything else is done here. */
+export function saveLiveMessage(conversationId: string, message: ChatMessage): void {
+  const messages = arrived.get(conversationId);
+  if (messages) messages.push(message);
+  else arrived.set(conversationId, [message]);
+  beforeNextFrame(storeArrived);
+}
+
 /** Runs `work` in one transaction. The device's copy is a help, not a condition: without it nothing fails. */
 async function inStore<T>(
   work: (transaction: IDBPTransaction<MessageSchema, typeof stores, 'readwrite'>) => Promise<T>,
 ): Promise<T | undefined> {
+  storeArrived();
   try {
     const db = await openMessageDb();
     const transaction = db.transaction(stores, 'readwrite');
@@ -34,6 +55,7 @@ export interface LocalConversation {
 
 export async function loadConversationMessages(conversationId: string): Promise<LocalConversation> {
   const nothing = { messages: [], meta: null, syncedSeq: 0 };
+  storeArrived();
   try {
     const db = await openMessageDb();
     const transaction = db.transaction(stores, 'readonly');

@@ -72,6 +72,8 @@ export function onLocalDataWipe(forget: () => void): () => void {
 /** Removes what the last user left on this device, so that the next one does not see it. Never fails. */
 export async function wipeLocalUserData(): Promise<void> {
   const complete = await tryEach({
+    // First, so that nothing of it is stored again.
+    memory: () => memories.forEach((forget) => forget()),
     ...chatDatabases,
     'query cache': clearQueryCache,
     'chat store': () => clearStructuredPrefix(storageKeys.chatStore),
@@ -79,7 +81,6 @@ export async function wipeLocalUserData(): Promise<void> {
     'character draft': clearLocalCharacterDraft,
     drafts: forgetUserKeys,
     'notification preferences': resetNotificationPrefs,
-    memory: () => memories.forEach((forget) => forget()),
   });
   // What is left keeps its owner's name: another user's sign-in tries again.
   if (complete) localDataOwner.clear();

@@ -1,0 +1,105 @@
+import type { Browser, Page } from '@playwright/test';
+import { countRenders, installReader, movements } from '../tests/support/reader.ts';
+import { costMeter, expectAtMost, median, openWholeChat, test } from './support/fixtures.ts';
+
+test.use({ viewport: { width: 390, height: 844 } });
+
+const conversations = [{ with: 'kojo', messages: 500 }];
+
+test('A reply streams in below 500 messages', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations });
+  await openWholeChat(page, user, 'kojo');
+  const { commits, rows } = await page.evaluate(async (id = '') => {
+    const { reader, counts } = window;
+    reader.receive('MESSAGE_CHUNK', { conversationId: id, messageId: 'stream', chunk: '好' });
+    await reader.frames(60);
+    Object.assign(counts, { commits: 0, rows: {} });
+    await reader.stream(id, 1000);
+    return counts;
+  }, user.conversations['kojo']);
+  expectAtMost(125, 'changes of the page, for 1,000 pieces in 2 s', commits);
+  expectAtMost(1, 'rows drawn', Object.keys(rows).length);
+});
+
+interface TraceEvent {
+  name: string;
+  pid: number;
+  tid: number;
+  /** Microseconds for which the thread had the processor. */
+  tdur?: number;
+  args: { name?: string };
+}
+
+/** How many tasks keep a page busy for more than 50 ms. */
+async function countLongTasks(browser: Browser, page: Page, work: () => Promise<unknown>): Promise<number> {
+  await browser.startTracing(page, { categories: ['toplevel'] });
+  await work();
+  const { traceEvents } = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: TraceEvent[] };
+  const threadOf = ({ pid, tid }: TraceEvent) => `${pid} ${tid}`;
+  const pages = new Set(traceEvents.filter(({ args }) => args.name === 'CrRendererMain').map(threadOf));
+  const isLong = ({ name, tdur = 0 }: TraceEvent) => name === 'ThreadControllerImpl::RunTask' && tdur > 50_000;
+  return traceEvents.filter((event) => isLong(event) && pages.has(threadOf(event))).length;
+}
+
+test('Scrolling through 500 messages', async ({ page, backend, browser }) => {
+  const user = await backend.signIn(page, { conversations });
+  await openWholeChat(page, user, 'kojo');
+  await page.evaluate(() => window.reader.watchRows());
+  const devtools = await page.context().newCDPSession(page);
+  let yDistance = -(await page.evaluate(() => window.reader.distanceFromTop()));
+  const scrollToOtherEnd = () => {
+    yDistance = -yDistance;
+    return devtools.send('Input.synthesizeScrollGesture', { x: 195, y: 400, yDistance, speed: 6000 });
+  };
+  for (const { rate, speed, limit } of [
+    { rate: 1, speed: 'at full speed', limit: 0 },
+    { rate: 4, speed: 'on a processor four times slower', limit: 2 },
+  ]) {
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate });
+    let longTasks = Infinity;
+    // Whatever else the machine does can only add to them.
+    for (let run = 0; run < 3 && longTasks > limit; run++)
+      longTasks = Math.min(longTasks, await countLongTasks(browser, page, scrollToOtherEnd));
+    expectAtMost(limit, `tasks of more than 50 ms, ${speed}`, longTasks);
+  }
+  expectAtMost(120, 'rows at a time', await page.evaluate(() => window.reader.mostRows()));
+});
+
+test('Reading an old message', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations });
+  const id = user.conversations['kojo'] ?? '';
+  await page.addInitScript(countRenders);
+  await page.goto(`/messages/${id}`);
+  await page.locator('[data-message-id]').first().waitFor();
+  await page.evaluate(installReader);
+  for (const [event, pixels] of Object.entries(await movements(page, id)))
+    expectAtMost(1, `${event}; px that the message moves`, pixels);
+});
+
+test('Typing', async ({ page, backend, context }) => {
+  const chats = [
+    { with: 'bojun', messages: 50 },
+    { with: 'kojo', messages: 5000 },
+  ];
+  const user = await backend.signIn(page, { conversations: chats });
+  const tabs = [];
+  for (const { with: character } of chats) {
+    const tab = await context.newPage();
+    await openWholeChat(tab, user, character);
+    await tab.evaluate(() => (window.counts.rows = {}));
+    tabs.push({ tab, costOf: await costMeter(tab), costs: [] as number[] });
+  }
+  for (let round = 0; round < 25; round++) {
+    for (const { tab, costOf, costs } of tabs) {
+      await tab.bringToFront();
+      const box = tab.getByTestId('chat-input-box');
+      await box.fill('');
+      const cost = await costOf(() => box.pressSequentially('Is it raining? '));
+      if (round >= 5) costs.push(cost);
+    }
+  }
+  const [few = NaN, many = NaN] = tabs.map(({ costs }) => median(costs));
+  expectAtMost(1.2, 'cost of a key with 5,000 messages loaded, in times of that with 50', many / few);
+  const drawn = await Promise.all(tabs.map(({ tab }) => tab.evaluate(() => Object.keys(window.counts.rows).length)));
+  expectAtMost(0, 'rows drawn', Math.max(...drawn));
+});
