@@ -23,7 +23,7 @@ export function MessageSelectionBar({ testIdPrefix, count, isContextDeleting, ..
         onClick={onClick}
         className="text-2sm hover:bg-raised flex h-10 items-center gap-1.5 rounded-lg px-2.5 font-medium whitespace-nowrap disabled:opacity-50"
       >
-        <Icon size={16} />
+        <Icon size={16} className="max-[380px]:hidden" />
         {label}
       </button>
     );
@@ -36,7 +36,7 @@ export function MessageSelectionBar({ testIdPrefix, count, isContextDeleting, ..
         data-testid={`${testIdPrefix}-selection-cancel`}
         aria-label="退出多选"
         onClick={props.onCancel}
-        className="text-muted hover:bg-raised grid size-10 place-items-center rounded-lg"
+        className="text-muted hover:bg-raised grid size-10 shrink-0 place-items-center rounded-lg"
       >
         <X size={20} />
       </button>
