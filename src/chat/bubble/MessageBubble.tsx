@@ -63,7 +63,9 @@ function OwnMessage({ message, showAvatar = true, onRetrySend, onOpenMessageMenu
   }
   const { sendStatus } = message;
   return (
-    <div data-testid={props['data-testid']} className="flex justify-end gap-2">
+    // A screen reader begins with who speaks.
+    <div data-testid={props['data-testid']} className="flex flex-row-reverse gap-2">
+      {showAvatar && <Avatar src={props.userAvatar} variants={props.userAvatarVariants} name="我" />}
       <div {...menuRequest} className={`items-end ${body} ${showAvatar ? '' : 'mr-11'}`}>
         <MessageContent message={message} align="right" />
         <Beside className="right-full h-11">
@@ -84,7 +86,6 @@ function OwnMessage({ message, showAvatar = true, onRetrySend, onOpenMessageMenu
           )}
         </Beside>
       </div>
-      {showAvatar && <Avatar src={props.userAvatar} variants={props.userAvatarVariants} name="我" />}
     </div>
   );
 }

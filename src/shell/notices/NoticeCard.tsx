@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { useEffect, useRef, type ReactNode } from 'react';
 import { Surface } from '#shell/overlays/Surface.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 
@@ -15,22 +15,27 @@ interface NoticeCardProps {
 }
 
 /** A notice above everything else. It goes only when the user answers it. */
-export const NoticeCard = ({ isOpen, onDismiss, testId, testIdPrefix, title, children, actions }: NoticeCardProps) => (
-  <Surface kind="notice" isOpen={isOpen} data-testid={`${testIdPrefix}-overlay`} className="w-full max-w-sm">
-    <section data-testid={testId} className="admin-modal relative p-6 wrap-anywhere">
-      <h2 className="pr-8 text-lg">{title}</h2>
-      {children}
-      <div className="mt-6 flex flex-wrap justify-end gap-2">{actions}</div>
-      <Button
-        variant="ghost"
-        size="icon"
-        aria-label="关闭"
-        data-testid={`${testIdPrefix}-dismiss`}
-        onClick={onDismiss}
-        className="absolute top-4 right-4"
-      >
-        <X aria-hidden="true" className="size-5" />
-      </Button>
-    </section>
-  </Surface>
-);
+export function NoticeCard({ isOpen, onDismiss, testId, testIdPrefix, title, children, actions }: NoticeCardProps) {
+  const card = useRef<HTMLElement>(null);
+  // One that takes the place of another is read out as well.
+  useEffect(() => card.current?.closest<HTMLElement>('[role=dialog]')?.focus({ preventScroll: true }), [title]);
+  return (
+    <Surface kind="notice" isOpen={isOpen} data-testid={`${testIdPrefix}-overlay`} className="w-full max-w-sm">
+      <section ref={card} data-testid={testId} className="admin-modal relative p-6 wrap-anywhere">
+        <h2 className="pr-8 text-lg">{title}</h2>
+        {children}
+        <div className="mt-6 flex flex-wrap justify-end gap-2">{actions}</div>
+        <Button
+          variant="ghost"
+          size="icon"
+          aria-label="关闭"
+          data-testid={`${testIdPrefix}-dismiss`}
+          onClick={onDismiss}
+          className="absolute top-4 right-4"
+        >
+          <X aria-hidden="true" className="size-5" />
+        </Button>
+      </section>
+    </Surface>
+  );
+}
