@@ -67,6 +67,12 @@ test('a text that could not be sent comes back, and is sent once', async ({ page
   await textBox.press('Enter');
   await expect(failedSigns(page)).toHaveCount(0);
   await expectSettled(page, user, id, 5);
+
+  await backend.fault({ route: POST, status: 503, times: 3 });
+  await send(page, 'in a tunnel');
+  await expect(textBox).toHaveValue('in a tunnel');
+  await page.keyboard.type('another thing');
+  await expect(textBox, 'the next message is one of its own').toHaveValue('another thing');
 });
 
 test('the first click after writing meets what it was meant for', async ({ page, backend }) => {
