@@ -88,8 +88,8 @@ export const accountRoutes = userRoutes({
     const wanted = filled(query['q'])?.toLowerCase();
     const found = users
       .all()
-      .filter(({ userHandle, nickname, phone }) =>
-        [userHandle?.toLowerCase(), say(nickname).toLowerCase(), phone].includes(wanted),
+      .filter(({ userHandle, nickname, phone, email }) =>
+        [userHandle?.toLowerCase(), say(nickname).toLowerCase(), phone, email?.toLowerCase()].includes(wanted),
       );
     return { users: found.map((each) => ({ ...publicUser(each), friendshipStatus: statusOf(user, each) })) };
   },

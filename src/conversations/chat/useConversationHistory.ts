@@ -22,7 +22,7 @@ export function noteUnavailable(client: QueryClient, conversationId: string, err
   return reason;
 }
 
-const RETRY_MS = 5000;
+const RETRY_MS = 3000;
 
 /**
  * Fills the page of a conversation: from the device, then with what the service has beyond that. Without an answer it

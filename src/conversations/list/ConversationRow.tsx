@@ -32,7 +32,7 @@ export function ConversationRow(props: ConversationRowProps) {
   return (
     <>
       {/* A screen reader begins with the name. */}
-      <span className="order-2 min-w-0 flex-1">
+      <span className="@container order-2 min-w-0 flex-1">
         <span className="flex items-center gap-1.5">
           <b data-testid={`${testId}-name`} className="text-md truncate font-medium">
             {name}
@@ -64,7 +64,7 @@ export function ConversationRow(props: ConversationRowProps) {
               </span>
             )}
             {view.formattedTime && (
-              <time data-testid={`${testId}-time`} className="text-2xs text-muted tabular-nums">
+              <time data-testid={`${testId}-time`} className="text-2xs text-muted tabular-nums @max-[8rem]:hidden">
                 {view.formattedTime}
               </time>
             )}

@@ -96,8 +96,8 @@ function Detail({ character, kind, conversationId, onDeleted }: DetailProps) {
             className="border-surface -mb-6 size-24 border-2"
           />
           <div className="min-w-0 pb-4">
-            <h2 className="flex items-center gap-2 text-2xl">
-              <span className="truncate">{name}</span>
+            <h2 className="flex flex-wrap items-center gap-x-2 text-2xl">
+              <span className="line-clamp-2">{name}</span>
               {badge && (
                 <span className="text-2xs shrink-0 rounded-sm bg-black/40 px-1.5 py-0.5 text-white">{badge}</span>
               )}
