@@ -72,7 +72,10 @@ function toMessage({ from, at, type, text, file, sticker }: DemoMessage): NewMes
 function fill(conversation: Conversation, messages: readonly NewMessage[], unread: number): void {
   for (const message of messages) addMessage(conversation.id, message);
   const readSeq = messages.length - unread;
-  conversations.patch(conversation.id, { members: conversation.members.map((member) => ({ ...member, readSeq })) });
+  conversations.patch(conversation.id, {
+    createdAt: messages[0]?.createdAt ?? conversation.createdAt,
+    members: conversation.members.map((member) => ({ ...member, readSeq })),
+  });
 }
 
 /** Twenty-one seconds of a children's song, with a wait before the seventh note. */
