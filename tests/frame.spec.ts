@@ -48,6 +48,17 @@ test.describe('on a phone', () => {
     await expect(chat, 'the list was never drawn in this stack').toBeVisible();
   });
 
+  test('the browser’s back button first closes what lies above a page', async ({ page, backend }) => {
+    const { conversations } = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+    await page.goto(`/messages/${conversations['bojun']}`);
+    await page.getByTestId('chat-header-menu-btn').click();
+    await expect(page.getByRole('dialog')).toBeVisible();
+    // To a browser both are the same request.
+    await page.keyboard.press('Escape');
+    await expect(page.getByRole('dialog')).toBeHidden();
+    await expect(page.getByTestId('chat-input-box')).toBeVisible();
+  });
+
   test('staff move the debug window about and put it away', async ({ page, backend }) => {
     await backend.signIn(page, { role: 'ADMIN' });
     await page.evaluate(() => localStorage.setItem('vesk-settings-debug-panel', '{"enabled":true}'));

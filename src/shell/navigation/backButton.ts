@@ -20,7 +20,7 @@ export function addNativeBackButtonListener(handler: (press: unknown) => void): 
   return () => void listener.then((registered) => registered?.remove());
 }
 
-const NATIVE_BACK_REQUEST_EVENT = 'vesk:native-back-button-request';
+export const NATIVE_BACK_REQUEST_EVENT = 'vesk:native-back-button-request';
 
 /** Offers a press of the back button to the page in view. False: the page has dealt with it. */
 export const dispatchNativeBackRequest = (detail: unknown = {}): boolean =>

@@ -22,7 +22,9 @@ export function ResponsiveFullscreenSheet({
   ...props
 }: ResponsiveFullscreenSheetProps) {
   const isDesktop = useIsDesktop();
-  const backdrop = showBackdrop ? ({ backdrop: 'dim', onClose } as const) : ({ backdrop: 'clear' } as const);
+  const backdrop = showBackdrop
+    ? ({ backdrop: 'dim', onClose } as const)
+    : ({ backdrop: 'clear', onBack: onClose } as const);
   return (
     <>
       <Surface

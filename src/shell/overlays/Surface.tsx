@@ -52,6 +52,8 @@ export interface SurfaceProps extends ComponentProps<'div'> {
   isOpen: boolean;
   /** Called when the user clicks beside the surface. */
   onClose?: () => void;
+  /** Called by the back button of a phone; `onClose` unless given. */
+  onBack?: () => void;
   /** "clear" takes the clicks beside the surface without dimming the page; "none" leaves the page in reach. */
   backdrop?: 'dim' | 'clear' | 'none';
   keepReachable?: string;
@@ -76,6 +78,7 @@ function OpenSurface({
   kind,
   isOpen,
   onClose,
+  onBack = onClose,
   backdrop = 'dim',
   keepReachable,
   onPageKeyDown,
@@ -86,7 +89,7 @@ function OpenSurface({
 }: SurfaceProps) {
   const root = useRef<HTMLDivElement>(null);
   const isModal = backdrop !== 'none';
-  useOverlay(root, { isOpen, isModal, keepReachable, onKeyDown: onPageKeyDown });
+  useOverlay(root, { isOpen, isModal, keepReachable, onKeyDown: onPageKeyDown, onBack });
   const panel = useRef<HTMLDivElement>(null);
   useTitleAsName(panel);
 

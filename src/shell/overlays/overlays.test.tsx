@@ -2,6 +2,7 @@ import { act, useState } from 'react';
 import { MemoryRouter } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { render } from '#core/testing/render.ts';
+import { dispatchNativeBackRequest, NATIVE_BACK_REQUEST_EVENT } from '#shell/navigation/backButton.ts';
 import { placePopover } from './AnchoredPopover.tsx';
 import { CenterModal } from './CenterModal.tsx';
 import { ImageLightbox } from './ImageLightbox.tsx';
@@ -66,6 +67,16 @@ test('the viewer hears its keys while nothing lies above it', async () => {
   await render(<CenterModal isOpen>question</CenterModal>);
   press('Escape');
   expect(close).toHaveBeenCalledTimes(1);
+});
+
+test('the back button of a phone closes the topmost overlay before any page hears of it', async () => {
+  const [lower, upper, page] = [vi.fn(), vi.fn(), vi.fn()];
+  window.addEventListener(NATIVE_BACK_REQUEST_EVENT, page);
+  await render(<CenterModal isOpen onClose={lower} />);
+  await render(<CenterModal isOpen onClose={upper} />);
+  expect(dispatchNativeBackRequest()).toBe(false);
+  expect([lower, upper, page].map(({ mock }) => mock.calls.length)).toEqual([0, 1, 0]);
+  window.removeEventListener(NATIVE_BACK_REQUEST_EVENT, page);
 });
 
 test.each([

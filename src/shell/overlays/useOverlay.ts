@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState, type RefObject } from 'react';
+import { NATIVE_BACK_REQUEST_EVENT } from '#shell/navigation/backButton.ts';
 
 interface OverlayOptions {
   isOpen: boolean;
@@ -8,6 +9,8 @@ interface OverlayOptions {
   keepReachable?: string;
   /** Gets the page's key presses while no other overlay lies above this one. */
   onKeyDown?: (event: KeyboardEvent) => void;
+  /** Called by the back button of a phone while no other overlay lies above this one. */
+  onBack?: () => void;
 }
 
 interface OpenOverlay extends Omit<OverlayOptions, 'isOpen'> {
@@ -46,14 +49,39 @@ function handleKeyDown(event: KeyboardEvent): void {
   if (!event.defaultPrevented) openOverlays.at(-1)?.onKeyDown?.(event);
 }
 
+/** No page under an overlay hears the back button. */
+function handleBackRequest(event: Event): void {
+  const onBack = openOverlays.at(-1)?.onBack;
+  if (!onBack) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  onBack();
+}
+
+/** Without a shell the browser has the back button, and lends it to what lies above a page. */
+function borrowBackButton(onBack: () => void): () => void {
+  if (!('CloseWatcher' in window) || !window.matchMedia('(pointer: coarse)').matches) return () => {};
+  const watcher = new CloseWatcher();
+  watcher.onclose = onBack;
+  return () => watcher.destroy();
+}
+
 function enter(overlay: OpenOverlay): () => void {
-  if (!openOverlays.length) window.addEventListener('keydown', handleKeyDown);
+  if (!openOverlays.length) {
+    window.addEventListener('keydown', handleKeyDown);
+    window.addEventListener(NATIVE_BACK_REQUEST_EVENT, handleBackRequest, { capture: true });
+  }
+  const returnBackButton = overlay.onBack && borrowBackButton(overlay.onBack);
   overlay.element.toggleAttribute('data-above-another', openOverlays.length > 0);
   openOverlays.push(overlay);
   silencePage();
   return () => {
     openOverlays.splice(openOverlays.indexOf(overlay), 1);
-    if (!openOverlays.length) window.removeEventListener('keydown', handleKeyDown);
+    returnBackButton?.();
+    if (!openOverlays.length) {
+      window.removeEventListener('keydown', handleKeyDown);
+      window.removeEventListener(NATIVE_BACK_REQUEST_EVENT, handleBackRequest, { capture: true });
+    }
     silencePage();
   };
 }
@@ -63,11 +91,12 @@ function enter(overlay: OpenOverlay): () => void {
  * behind it, and hears the keys while it is the topmost.
  */
 export function useOverlay(element: RefObject<HTMLElement | null>, options: OverlayOptions): void {
-  const { isOpen, isModal, keepReachable, onKeyDown } = options;
-  const keyHandler = useRef(onKeyDown);
+  const { isOpen, isModal, keepReachable, onKeyDown, onBack } = options;
+  const handlers = useRef({ onKeyDown, onBack });
   useEffect(() => {
-    keyHandler.current = onKeyDown;
+    handlers.current = { onKeyDown, onBack };
   });
+  const canGoBack = onBack !== undefined;
   // A field with autoFocus has the focus before any effect runs.
   const [focusedBefore] = useState(() => document.activeElement);
 
@@ -80,7 +109,8 @@ export function useOverlay(element: RefObject<HTMLElement | null>, options: Over
       element: overlay,
       isModal,
       keepReachable,
-      onKeyDown: (event) => keyHandler.current?.(event),
+      onKeyDown: (event) => handlers.current.onKeyDown?.(event),
+      onBack: canGoBack ? () => handlers.current.onBack?.() : undefined,
     });
     if (!hasFocus()) overlay.querySelector<HTMLElement>('[role$="dialog"]')?.focus({ preventScroll: true });
     return () => {
@@ -93,5 +123,5 @@ export function useOverlay(element: RefObject<HTMLElement | null>, options: Over
         if (document.activeElement === opener) opener.dispatchEvent(new FocusEvent('focusin', { bubbles: true }));
       });
     };
-  }, [element, isOpen, isModal, keepReachable, focusedBefore]);
+  }, [element, isOpen, isModal, keepReachable, canGoBack, focusedBefore]);
 }
