@@ -40,6 +40,18 @@ test('what was said while the connection was gone stands in its place, once', as
   await expectSettled(page, user, id, 7);
 });
 
+test('a keyboard alone opens a conversation and writes in it', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun', messages: 30 }] });
+  await page.goto('/messages');
+  await page.getByTestId(`msg-list-item-${user.conversations['bojun']}`).focus();
+  await page.keyboard.press('Enter');
+  await expect(said(page).last()).toBeVisible();
+  for (const key of ['Tab', 'Tab', 'Enter']) await page.keyboard.press(key);
+  await page.keyboard.type('no mouse');
+  await page.keyboard.press('Enter');
+  await expect(said(page).filter({ hasText: 'no mouse' })).toBeVisible();
+});
+
 test('what was typed stays with its conversation', async ({ page, backend }) => {
   const { conversations } = await backend.signIn(page, { conversations: [{ with: 'bojun' }, { with: 'seven' }] });
   const open = (name: string) => page.getByTestId(`msg-list-item-${conversations[name]}`).click();

@@ -18,7 +18,8 @@ export function ComposerTextBox({ value, allowMultiline, isRoomy, ...props }: Co
   const isDesktop = useIsDesktop();
   const visibleHeight = useVisibleHeight();
   const maxHeight = allowMultiline ? computeMaxTextHeight(isDesktop, visibleHeight) : MIN_TEXT_HEIGHT;
-  const minHeight = isRoomy ? Math.min(96, maxHeight) : MIN_TEXT_HEIGHT;
+  // In a low window, such as a phone's that lies on its side, the messages need the room more.
+  const minHeight = isRoomy && visibleHeight > 480 ? Math.min(96, maxHeight) : MIN_TEXT_HEIGHT;
   const box = 'col-start-1 row-start-1 min-h-0 min-w-0 py-[3px] text-base/6 md:text-md/6';
   return (
     <div

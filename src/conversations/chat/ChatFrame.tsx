@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useReadReceiptGate } from '#chat/composer/readReceipts.ts';
 import type { BackgroundSettings } from '#core/api/conversations.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { ChatErrorToast } from './ChatErrorToast.tsx';
 import { ChatGround } from './ChatGround.tsx';
@@ -19,9 +20,11 @@ interface ChatFrameProps {
 
 /** The page of an open conversation of any kind; whoever uses it is taken to read what it shows. */
 export function ChatFrame({ conversationId, isLoaded, background, header, footer, children }: ChatFrameProps) {
-  const { isReadReceiptEnabled, containerProps } = useReadReceiptGate({ enabled: useIsDesktop() });
+  const isDesktop = useIsDesktop();
+  const { isReadReceiptEnabled, containerProps } = useReadReceiptGate({ enabled: isDesktop });
   return (
-    <div {...containerProps} className="page-ambient relative flex h-full flex-col">
+    <div {...containerProps} className="group/chat page-ambient relative flex h-full flex-col">
+      {isDesktop && <WayToTextBox />}
       {header}
       <ChatGround settings={background}>{children}</ChatGround>
       {footer}
@@ -32,6 +35,20 @@ export function ChatFrame({ conversationId, isLoaded, background, header, footer
       />
       <ChatErrorToast />
     </div>
+  );
+}
+
+/** Spares a keyboard the way through all the messages. */
+function WayToTextBox() {
+  const { chat } = useI18n();
+  return (
+    <button
+      type="button"
+      onClick={({ currentTarget }) => currentTarget.parentElement?.querySelector('textarea')?.focus()}
+      className="bg-floating text-2sm absolute top-3 left-4 z-30 hidden h-10 rounded-lg border px-4 shadow-md not-focus:sr-only group-has-[textarea]/chat:block"
+    >
+      {chat.mode_toggle_to_text}
+    </button>
   );
 }
 
