@@ -29,7 +29,7 @@ function Reader() {
 }
 
 test('messages are read when somebody is there, each once, and again after a failure', async () => {
-  let answer = (_: number) => {};
+  let answer: (status: number) => void = () => {};
   const late = new Promise<number>((done) => (answer = done));
   const answers = [500, 204, 204, late, 204];
   const { sent } = stubBackend(() => answers.shift());
