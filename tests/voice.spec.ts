@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expectAccessible } from './support/axe.ts';
+import { storedMessages } from './support/chat.ts';
 import { expect, test } from './support/fixtures.ts';
 import { finger } from './support/touch.ts';
 
@@ -35,6 +36,33 @@ test('a voice message is written along, sent and played', async ({ page, backend
   await expect(toggle).toHaveAccessibleName('Pause voice message');
   await expect(toggle, 'played to its end').toHaveAccessibleName('Play voice message');
   await expect(page.locator('[data-testid^=chat-msg-char-]').last()).toContainText('voice');
+});
+
+test('a recording that could not be uploaded outlives the page and is sent once', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  const id = user.conversations['bojun'] ?? '';
+  await page.goto(`/messages/${id}`);
+  await backend.fault({ route: 'POST /files', status: 503, times: 3 });
+  await hold(page, 'chat-text-hold-proxy', () =>
+    expect(page.getByTestId('chat-voice-preview')).toContainText('Your words will'),
+  );
+  const failed = page.getByTestId('chat-msg-send-status-failed');
+  await expect(failed).toHaveCount(1);
+
+  await page.reload();
+  await expect(failed).toHaveCount(1);
+  const toggle = page.getByTestId('voice-bubble-toggle');
+  await toggle.tap();
+  await expect(toggle, 'plays from the device').toHaveAccessibleName('Pause voice message');
+
+  await failed.tap();
+  await page.getByTestId('chat-retry-message-confirm-btn').tap();
+  await expect(page.locator('[data-testid^=chat-msg-char-]').last()).toContainText('voice');
+  await expect(failed).toHaveCount(0);
+  await page.reload();
+  await expect(page.locator('[data-testid^=chat-msg-user-]')).toHaveCount(1);
+  const own = (await storedMessages(page, user, id)).filter(({ senderType }) => senderType === 'user');
+  expect(own).toHaveLength(1);
 });
 
 test('an action that needs consent is allowed, and another refused', async ({ page, backend }) => {

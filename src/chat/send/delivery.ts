@@ -8,8 +8,11 @@ import type { ChatMessage, ServerMessage } from '#core/messages/types.ts';
 import { realtimeSocket } from '#core/realtime/socket.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
+import { createStorageAdapter, evictUnsentRecording, isLocalVoiceFileId } from '#chat/voice/audioCache.ts';
+import { runVoiceUploadTask } from '#chat/voice/voiceUpload.ts';
 import {
   buildOutboxEntry,
+  getOutboxEntry,
   listOutboxEntries,
   type OutboxEntry,
   outboxEntryToMessage,
@@ -85,13 +88,28 @@ const confirmedMessage = (message: ServerMessage, localMessageId: string): ChatM
   lastSendError: null,
 });
 
+/** Takes a message off the device, with its recording. */
+function forgetUnsent({ localMessageId, payload: { fileId } }: OutboxEntry): void {
+  removeOutboxEntry(localMessageId);
+  if (isLocalVoiceFileId(fileId)) void evictUnsentRecording(fileId);
+}
+
+/** The id under which the service has a recording. */
+async function uploadRecording(localFileId: string): Promise<string> {
+  const { remoteFileId, lastError } = await runVoiceUploadTask({ localFileId, storage: createStorageAdapter() });
+  if (!remoteFileId) throw new Error(lastError ?? 'VOICE_UPLOAD_PENDING_MANUAL_ACTION');
+  return remoteFileId;
+}
+
+/** Withdrawn; or signed out, and whoever comes next must not send it. */
+const isUnwanted = ({ localMessageId }: OutboxEntry): boolean => running.get(localMessageId)?.isWithdrawn !== false;
+
 async function post(client: QueryClient, entry: OutboxEntry): Promise<ChatMessage | undefined> {
   const { localMessageId: clientMsgId, conversationId, payload } = entry;
   const { localPreviewText: _, ...content } = payload;
+  if (isLocalVoiceFileId(content.fileId) && !isUnwanted(entry)) content.fileId = await uploadRecording(content.fileId);
   for (let retries = 0; ; retries++) {
-    const send = running.get(clientMsgId);
-    // Withdrawn; or signed out, and whoever comes next must not send it.
-    if (!send || send.isWithdrawn) return undefined;
+    if (isUnwanted(entry)) return undefined;
     const end = new AbortController();
     try {
       const signal = AbortSignal.timeout(ATTEMPT_TIMEOUT_MS);
@@ -101,7 +119,7 @@ async function post(client: QueryClient, entry: OutboxEntry): Promise<ChatMessag
     } catch (error) {
       const arrived = findArrived(client, entry);
       if (arrived) return arrived;
-      if (retries === MAX_SEND_RETRIES) throw new MessageSendFailedError(error, retries);
+      if (retries === MAX_SEND_RETRIES) throw error;
     } finally {
       end.abort();
     }
@@ -122,19 +140,22 @@ async function deliver(client: QueryClient, entry: OutboxEntry): Promise<ChatMes
   const takesLong = setTimeout(() => noteProgress(client, entry, { sendStatus: 'sending' }), SENDING_STATE_DELAY_MS);
   try {
     const stored = await inTurn(conversationId, () => post(client, entry));
-    removeOutboxEntry(localMessageId);
-    const send = running.get(localMessageId);
-    if (!stored || !send || send.isWithdrawn) return stored;
+    forgetUnsent(entry);
+    if (!stored || isUnwanted(entry)) return stored;
     receiveMessage(client, conversationId, stored);
     if (!realtimeSocket.isConnected && hasSeq(stored))
       void pollRepliesWithoutSocket(client, conversationId, stored.seq);
     return stored;
   } catch (error) {
     ChatRuntimeStore.getState().setIsAiThinkingForConversation(conversationId, false);
-    if (running.get(localMessageId)?.isWithdrawn) return undefined;
-    const { message, retryCount } = error as MessageSendFailedError;
-    noteProgress(client, entry, { sendStatus: 'failed', retryCount, lastError: message });
-    throw error;
+    if (isUnwanted(entry)) {
+      forgetUnsent(entry);
+      return undefined;
+    }
+    const failure = new MessageSendFailedError(error, MAX_SEND_RETRIES);
+    const { message: lastError, retryCount } = failure;
+    noteProgress(client, entry, { sendStatus: 'failed', retryCount, lastError });
+    throw failure;
   } finally {
     clearTimeout(takesLong);
     running.delete(localMessageId);
@@ -174,7 +195,7 @@ export async function restoreUnsentMessages(client: QueryClient, conversationId:
     const { localMessageId } = entry;
     const runs = running.has(localMessageId);
     if (findArrived(client, entry)) {
-      removeOutboxEntry(localMessageId);
+      forgetUnsent(entry);
     } else if (runs || !locked.has(lockName(localMessageId))) {
       const shown = runs ? entry : { ...entry, sendStatus: 'failed' as const };
       if (shown.sendStatus !== entry.sendStatus) saveOutboxEntry(shown);
@@ -190,7 +211,8 @@ export function withdrawUnsentMessage(
   conversationId: string,
   localMessageId: string,
 ): Promise<ChatMessage | undefined> {
-  removeOutboxEntry(localMessageId);
+  const entry = getOutboxEntry(localMessageId);
+  if (entry) forgetUnsent(entry);
   dropMessages(client, conversationId, [localMessageId]);
   const send = running.get(localMessageId);
   if (send) send.isWithdrawn = true;

@@ -3,6 +3,8 @@ import { useCallback } from 'react';
 import { messagesQueryOptions } from '#core/messages/queries.ts';
 import type { ChatMessage, MessagePage } from '#core/messages/types.ts';
 import { logger } from '#core/platform/logger.ts';
+import { realtimeSocket } from '#core/realtime/socket.ts';
+import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { sendMessage } from './delivery.ts';
 import { clearSentDraft } from './drafts.ts';
 import { getOutboxEntry, listOutboxEntries, type OutboxEntry } from './outbox.ts';
@@ -75,6 +77,13 @@ export function useChatMessages(conversationId: string, { onRecallError, onDelet
     [client, conversationId],
   );
 
+  /** Asks the service to end the reply that is being written. What there is of it stays. */
+  const stopGenerating = useCallback(() => {
+    const { conversationId: sessionId, streamingMessageId: streamMessageId } = ChatRuntimeStore.getState();
+    if (!sessionId || !streamMessageId) return;
+    realtimeSocket.send({ type: 'chat_interrupt', agentId: conversationId, payload: { sessionId, streamMessageId } });
+  }, [conversationId]);
+
   const [recallMessage, isRecalling] = useRemoval(
     'recallMessage',
     (messageId: string) => removeMessage(client, conversationId, messageId, 'recall'),
@@ -95,6 +104,7 @@ export function useChatMessages(conversationId: string, { onRecallError, onDelet
   return {
     sendMessage: send,
     retryMessage,
+    stopGenerating,
     recallMessage,
     deleteMessage,
     contextDeleteMessages,

@@ -37,13 +37,13 @@ const finger = (type: string, clientY = press.clientY) =>
 const previewFrames = () =>
   FakeSocket.last.sent.flatMap(({ type }) => (/^voice\.(.*)/.exec(String(type)) ?? []).slice(1));
 
-function start(uploads: (number | object)[] = [{ id: 'f1', url: '/f1' }]) {
-  const backend = stubBackend(({ route }) => (route === 'POST /files' ? uploads.shift() : 204));
+function start() {
+  stubBackend(() => 204);
   const sendMessage = vi.fn(async () => {});
   const onSendError = vi.fn();
   const input = createVoiceInput();
   const hold = () => void input.talk(press, { conversationId: 'c1', sendMessage, onSendError });
-  return { backend, sendMessage, onSendError, store: input.store, hold, input };
+  return { sendMessage, onSendError, store: input.store, hold, input };
 }
 
 function promised<T>() {
@@ -90,7 +90,11 @@ test('what was said is sent with its words, and the service hears the last slice
   await pass(600);
   finger('pointerup');
   await vi.waitFor(() => expect(sendMessage).toHaveBeenCalled());
-  expect(sendMessage).toHaveBeenCalledWith({ contentType: 'voice', fileId: 'f1', localPreviewText: '今晚来吗' });
+  expect(sendMessage).toHaveBeenCalledWith({
+    contentType: 'voice',
+    fileId: expect.stringMatching(/^voice_local_/),
+    localPreviewText: '今晚来吗',
+  });
   expect(previewFrames()).toEqual(['start']);
   encoding.give(new ArrayBuffer(1));
   await vi.waitFor(() => expect(previewFrames()).toEqual(['start', 'chunk', 'chunk', 'commit']));
@@ -123,27 +127,13 @@ test.each([
   ['slid away', () => [finger('pointermove', 500), finger('pointerup')]],
   ['taken over by the browser', () => [finger('pointercancel')]],
 ])('a recording whose finger was %s is thrown away', async (_, lose) => {
-  const { hold, backend } = start();
+  const { hold, sendMessage } = start();
   hold();
   await pass(2000);
   lose();
   await vi.waitFor(() => expect(previewFrames()).toEqual(['start', 'cancel']));
-  expect(backend.count('POST /files')).toBe(0);
+  expect(sendMessage).not.toHaveBeenCalled();
   expect(microphone.isOpen).toBe(false);
-});
-
-test('a recording that could not be uploaded is sent by a tap', async () => {
-  const { hold, store, sendMessage, onSendError } = start([500, 500, 500, { id: 'f2', url: '/f2' }]);
-  vi.spyOn(console, 'error').mockReturnValue();
-  hold();
-  await pass(2000);
-  finger('pointerup');
-  await vi.waitFor(() => expect(store.getState()).toMatchObject({ mode: 'voice', voice: { phase: 'error' } }));
-  expect(onSendError).toHaveBeenCalledOnce();
-  hold();
-  await pass(50);
-  finger('pointerup');
-  await vi.waitFor(() => expect(sendMessage).toHaveBeenCalledWith(expect.objectContaining({ fileId: 'f2' })));
 });
 
 test('a refused microphone is told to whoever cannot see the voice mode', async () => {

@@ -1,25 +1,23 @@
 import { createStore } from 'zustand/vanilla';
-import { uploadFile } from '#core/http/files.ts';
 import { sleep } from '#core/lib/async.ts';
-import { MessageSendFailedError, type SendMessagePayload } from '#chat/send/payload.ts';
+import type { SendMessagePayload } from '#chat/send/payload.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { swallowNextClick } from '#shell/ui/useLongPress.ts';
-import { cacheAudio } from './audioCache.ts';
+import { createStorageAdapter } from './audioCache.ts';
 import { pauseHeard } from './sound.ts';
 import { initialVoiceInput, type VoiceInputEvent, voiceInputReducer, type VoiceInputState } from './voiceInputState.ts';
 import { openVoicePreview } from './voicePreview.ts';
 import { closeMicrophone, openMicrophone, startRecording } from './voiceRecorder.ts';
+import { createVoiceUploadTask } from './voiceUpload.ts';
 
 const HOLD_PRESS_DELAY_MS = 280;
 const MIN_CANCEL_THRESHOLD_PX = 72;
 const CANCEL_THRESHOLD_RATIO = 0.2;
-/** Tries after the first one. */
-const VOICE_UPLOAD_MAX_RECOVERIES = 2;
 
 export interface VoiceInputOptions {
   conversationId: string;
   sendMessage: (message: SendMessagePayload) => Promise<unknown>;
-  /** The microphone, the upload or the message has failed. */
+  /** The microphone or the message has failed. */
   onSendError?: ((error: unknown) => void) | undefined;
 }
 
@@ -45,66 +43,23 @@ const followFinger = ({ pointerId, clientY }: Press, signal: AbortSignal, onMove
     signal.addEventListener('abort', () => end('lost'), listeners);
   });
 
-async function uploadVoiceFile(sound: File): Promise<string> {
-  for (let retries = 0; ; retries++) {
-    try {
-      const { id } = await uploadFile(sound, { visibility: 'private' });
-      void cacheAudio(id, sound);
-      return id;
-    } catch (error) {
-      if (retries < VOICE_UPLOAD_MAX_RECOVERIES) continue;
-      // Without a network the browser's own words help nobody.
-      throw error instanceof TypeError ? new Error('语音发送失败，请重试', { cause: error }) : error;
-    }
-  }
-}
-
-interface Recorded {
-  sound: File;
-  /** What the service has understood so far. */
-  words: string;
-  /** The mode to go back to. */
-  home: VoiceInputState['mode'];
-}
-
 /** Hold to talk: from the finger on the screen to the message in the chat. */
 export function createVoiceInput() {
   const store = createStore<VoiceInputState>(() => initialVoiceInput);
   let gesture = new AbortController();
-  /** A recording that could not be uploaded; a tap tries again. */
-  let unsent: Recorded | undefined;
 
   /** In text mode a press that lasts brings the voice mode for itself; in voice mode it starts at once. */
   async function talk(press: Press, options: VoiceInputOptions): Promise<void> {
     const { mode, voice } = store.getState();
     if (voice.phase === 'sending') return;
     const isFromText = mode === 'text';
-    const retried = voice.phase === 'error' ? unsent : undefined;
-    const home = retried?.home ?? mode;
-    unsent = undefined;
     gesture.abort();
     gesture = new AbortController();
     const { signal } = gesture;
     const dispatch = (event: VoiceInputEvent) => {
       if (!signal.aborted) store.setState((state) => voiceInputReducer(state, event));
     };
-    const finish = () => dispatch({ type: 'mode_changed', mode: home });
-
-    const send = async (recorded: Recorded) => {
-      dispatch({ type: 'sending_started' });
-      try {
-        const fileId = await uploadVoiceFile(recorded.sound);
-        finish();
-        await options.sendMessage({ contentType: 'voice', fileId, localPreviewText: recorded.words });
-      } catch (error) {
-        // Once uploaded, it stands in the chat with a sign to retry.
-        if (!(error instanceof MessageSendFailedError)) {
-          unsent = recorded;
-          dispatch({ type: 'recording_failed', message: (error as Error).message });
-        }
-        options.onSendError?.(error);
-      }
-    };
+    const finish = () => dispatch({ type: 'mode_changed', mode });
 
     const finger = followFinger(press, signal, (offsetY) =>
       dispatch({ type: 'hold_moved', offsetY, cancelThresholdPx: getCancelThresholdPx() }),
@@ -124,7 +79,7 @@ export function createVoiceInput() {
       const [microphone] = (await whileHeld(opening)) ?? [];
       if (!microphone) {
         opening.then(([late]) => closeMicrophone(late)).catch(() => {});
-        return retried ? await send(retried) : finish();
+        return finish();
       }
 
       let words = '';
@@ -142,11 +97,16 @@ export function createVoiceInput() {
         recording.cancel();
         return finish();
       }
-      const sound = await recording.stop();
-      const isWanted = sound && !signal.aborted;
+      const recorded = await recording.stop();
+      const isWanted = recorded && !signal.aborted;
       voicePreview?.end(isWanted ? 'commit' : 'cancel');
-      if (isWanted) await send({ sound, words, home });
-      else finish();
+      if (!isWanted) return finish();
+      const { localFileId } = await createVoiceUploadTask({ ...recorded, storage: createStorageAdapter() });
+      finish();
+      // From here on it stands in the list, which also shows whether it has failed.
+      options
+        .sendMessage({ contentType: 'voice', fileId: localFileId, localPreviewText: words })
+        .catch((error: unknown) => options.onSendError?.(error));
     } catch (error) {
       // In text mode nothing here can say what is wrong.
       if (isFromText) {

@@ -17,7 +17,7 @@ export type VoiceInputEvent =
   | { type: 'hold_started' | 'recording_started'; at: number }
   | { type: 'preview_changed'; preview: VoicePreviewState }
   | { type: 'hold_moved'; offsetY: number; cancelThresholdPx: number }
-  | { type: 'hold_released' | 'hold_cancelled' | 'sending_started' }
+  | { type: 'hold_released' | 'hold_cancelled' }
   | { type: 'recording_failed'; message: string };
 
 const idleVoice: VoiceInputState['voice'] = {
@@ -54,8 +54,6 @@ export function voiceInputReducer(state: VoiceInputState, event: VoiceInputEvent
       return { mode, voice: phase === 'recording' ? { ...idleVoice, phase: 'sending' } : idleVoice };
     case 'hold_cancelled':
       return { mode, voice: idleVoice };
-    case 'sending_started':
-      return { mode, voice: { ...idleVoice, phase: 'sending' } };
     case 'recording_failed':
       return { mode, voice: { ...idleVoice, phase: 'error', errorMessage: event.message } };
   }

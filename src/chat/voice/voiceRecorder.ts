@@ -37,9 +37,16 @@ function createRecorder(microphone: MediaStream): MediaRecorder {
   }
 }
 
+export interface RecordedVoice {
+  blob: Blob;
+  mimeType: string;
+  filename: string;
+  durationMs: number;
+}
+
 export interface VoiceRecording {
   /** The whole sound; undefined when it is empty or too short to hold a word. */
-  stop: () => Promise<File | undefined>;
+  stop: () => Promise<RecordedVoice | undefined>;
   cancel: () => void;
 }
 
@@ -65,12 +72,13 @@ export function startRecording(microphone: MediaStream, onChunk: (chunk: Blob) =
   return {
     cancel: () => void end(),
     async stop() {
-      const isTooShort = Date.now() - startedAt < MIN_RECORDING_MS;
+      const durationMs = Date.now() - startedAt;
       await end();
-      if (isTooShort || !chunks.length) return undefined;
-      const type = recorder.mimeType || 'audio/webm';
-      const extension = /^audio\/(webm|ogg|mp4)/.exec(type)?.[1] ?? 'audio';
-      return new File(chunks, `voice-${Date.now()}.${extension}`, { type });
+      if (durationMs < MIN_RECORDING_MS || !chunks.length) return undefined;
+      const mimeType = recorder.mimeType || 'audio/webm';
+      const extension = /^audio\/(webm|ogg|mp4)/.exec(mimeType)?.[1] ?? 'audio';
+      const blob = new Blob(chunks, { type: mimeType });
+      return { blob, mimeType, filename: `voice-${Date.now()}.${extension}`, durationMs };
     },
   };
 }
