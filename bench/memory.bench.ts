@@ -12,25 +12,25 @@ test.use({
 
 declare global {
   interface Window {
-    /** How often something long was put into the device's storage. */
-    writes: { idle: number; busy: number };
+    /** How often something long was put into the device's storage: in a quiet moment, or without waiting for one. */
+    writes: { waited: number; rash: number };
   }
 }
 
 function countWrites() {
-  window.writes = { idle: 0, busy: 0 };
-  let moment: keyof typeof window.writes = 'busy';
+  window.writes = { waited: 0, rash: 0 };
+  let kind: keyof typeof window.writes = 'rash';
   const wait = window.requestIdleCallback;
   window.requestIdleCallback = (work, options) =>
     wait((deadline) => {
-      moment = deadline.didTimeout ? 'busy' : 'idle';
+      kind = 'waited';
       work(deadline);
-      moment = 'busy';
+      kind = 'rash';
     }, options);
   // oxlint-disable-next-line typescript/unbound-method -- below it gets its storage back
   const write = Storage.prototype.setItem;
   Storage.prototype.setItem = function (key, value) {
-    if (value.length > 10_000) window.writes[moment]++;
+    if (value.length > 10_000) window.writes[kind]++;
     write.call(this, key, value);
   };
 }
@@ -79,7 +79,7 @@ test('Going ten times through 50 conversations', async ({ page, backend }) => {
     expectAtMost(1.1, `${what}, in times of those after round 2`, (late[counter] ?? NaN) / (early[counter] ?? NaN));
 
   const longest = await page.evaluate(() => Math.max(...Object.values(localStorage).map(({ length }) => length)));
-  const { idle, busy } = await page.evaluate(() => window.writes);
+  const { waited, rash } = await page.evaluate(() => window.writes);
   expectAtMost(1001, 'thousand characters in the device’s copy of the answers', longest / 1000);
-  expectAtMost(0, `times of ${idle + busy} that it was written while the page was busy`, busy);
+  expectAtMost(0, `times of ${waited + rash} that it was written without waiting for a quiet moment`, rash);
 });

@@ -2,15 +2,15 @@ import { costMeter, expect, expectAtMost, median, test } from './support/fixture
 
 const conversations = [{ with: 'kojo', messages: 100 }, { with: 'bojun' }];
 
-/** How many times as much 5,000 messages cost as 1,000: the median of pairs, without the first one. */
+/** How many times as much 5,000 messages cost as 1,000. */
 async function compare(costOf: (messages: number) => Promise<number>): Promise<number> {
-  const ratios: number[] = [];
+  const few: number[] = [];
+  const many: number[] = [];
   for (let round = 0; round < 6; round++) {
-    const few = await costOf(1000);
-    const many = await costOf(5000);
-    ratios.push(many / few);
+    few.push(await costOf(1000));
+    many.push(await costOf(5000));
   }
-  return median(ratios.slice(1));
+  return median(many.slice(1)) / median(few.slice(1));
 }
 
 test('5,000 missed messages, in times of the cost of 1,000', async ({ page, backend }) => {

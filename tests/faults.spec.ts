@@ -1,0 +1,57 @@
+import { expectSettled, said, send } from './support/chat.ts';
+import { expect, test } from './support/fixtures.ts';
+
+const conversations = [{ with: 'bojun' }];
+
+test('a computer that wakes up before its network signs nobody out and loses no word', async ({
+  page,
+  context,
+  backend,
+}) => {
+  const user = await backend.signIn(page, { conversations });
+  const id = user.conversations['bojun'] ?? '';
+  await page.goto(`/messages/${id}`);
+  await expect(said(page).last()).toBeInViewport();
+
+  // It has slept for so long that the session must be renewed.
+  await context.setOffline(true);
+  await backend.socket({ drop: true });
+  await backend.advanceClock(20 * 60_000);
+  await backend.fault({ route: 'POST /auth/refresh', answer: 'cut' });
+  await backend.fault({ route: 'POST /auth/refresh', status: 503 });
+  await context.setOffline(false);
+  await send(page, 'morning');
+  const tokenNow = () => page.evaluate(() => sessionStorage.getItem('vesk_access_token') ?? '');
+  await expect.poll(tokenNow, { timeout: 20_000 }).not.toBe(user.accessToken);
+  await expectSettled(page, { accessToken: await tokenNow() }, id, 3);
+});
+
+test('what is refused for the moment comes later, by itself', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations });
+  const id = user.conversations['bojun'] ?? '';
+  for (const route of ['GET /conversations', 'GET /conversations/:id/messages']) {
+    await backend.fault({ route, status: 429 });
+    await backend.fault({ route, status: 503 });
+  }
+  await page.goto(`/messages/${id}`);
+  await expect(page.getByTestId(`msg-list-item-${id}`)).toBeVisible({ timeout: 10_000 });
+  await expect(said(page).last()).toBeInViewport({ timeout: 10_000 });
+  await expect(page.locator('.animate-spin')).toHaveCount(0);
+});
+
+test('what comes twice, late or in the wrong order stands once and in order', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations });
+  const id = user.conversations['bojun'] ?? '';
+  await page.setViewportSize({ width: 1000, height: 3000 });
+  await backend.socket({ twice: true });
+  await page.goto(`/messages/${id}`);
+  await expect(said(page).last()).toBeVisible();
+  const route = 'GET /conversations/:id/messages';
+  await backend.fault({ route, answer: 'repeated' });
+  await backend.fault({ route, answer: 'overtaken' });
+  for (const text of ['one', 'two']) await send(page, text);
+  await backend.socket({ drop: true, twice: true });
+  await send(page, 'three');
+  await backend.say(id, 'Anything else?');
+  await expectSettled(page, user, id, 8);
+});
