@@ -148,6 +148,20 @@ test('who may not be let in yet hears why, and is let in when the service answer
 test.describe('without the background worker', () => {
   test.use({ serviceWorkers: 'block' });
 
+  test('a page works on while parts of it cannot be loaded', async ({ page, backend }) => {
+    const { conversations } = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+    const parts = /assets\/(Companions|QrCodeDrawing)\./;
+    await page.route(parts, (route) => route.abort());
+    await page.goto(`/messages/${conversations['bojun']}`);
+    const refused = page.waitForEvent('requestfailed', (request) => request.url().includes('QrCodeDrawing'));
+    await page.getByTestId('chat-header-share-btn').click();
+    await refused;
+    const sheet = page.getByTestId('chat-character-share');
+    await expect(sheet).toBeVisible();
+    await page.unroute(parts);
+    await expect(sheet.locator('svg[shape-rendering=crispEdges]')).toBeVisible();
+  });
+
   test('a page whose code could not be loaded opens at the next try', async ({ page, backend }) => {
     await backend.signIn(page, { role: 'ADMIN' });
     await page.goto('/feed');

@@ -55,7 +55,7 @@ export function RootRoutes() {
       <DocumentMeta />
       {/* The only boundary around pages: a page that loads leaves the one before it on the screen. */}
       <Suspense fallback={<RouteLoadingFallback />}>{useRoutes(routes)}</Suspense>
-      <Suspense>{withCompanions && <Companions />}</Suspense>
+      {withCompanions && <Companions />}
     </>
   );
 }

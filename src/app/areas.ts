@@ -1,4 +1,5 @@
 import { loadAdminTexts } from '#shell/i18n/useI18n.ts';
+import { latePart } from '#shell/ui/latePart.tsx';
 import { lazyPage } from './lazyPage.tsx';
 
 /* The large parts of the application: who opens one does not load the others. */
@@ -9,4 +10,5 @@ export const AdminRoutes = lazyPage(async () => {
   const [module] = await Promise.all([import('./AdminRoutes.tsx'), loadAdminTexts()]);
   return module.AdminRoutes;
 });
-export const Companions = lazyPage(() => import('./Companions.tsx').then((m) => m.Companions));
+/** The pages do without them until they are there. */
+export const Companions = latePart(lazyPage(() => import('./Companions.tsx').then((m) => m.Companions)).preload);

@@ -11,7 +11,7 @@ const FAILURE_MEMORY_MS = 100;
  *
  * The style classes come with it; only the sign-in page does with those that are there from the start.
  */
-export function lazyPage(load: () => Promise<ComponentType>, { withClasses = true } = {}): Page {
+export function lazyPage(load: () => Promise<ComponentType>, { withClasses = true } = {}) {
   let Loaded: ComponentType | undefined;
   let loading: Promise<ComponentType> | undefined;
   const preload = () => {

@@ -1,4 +1,4 @@
-import { Component, type ErrorInfo, type ReactNode } from 'react';
+import { Component, type ErrorInfo, type ReactNode, useEffect } from 'react';
 import { logger } from '#core/platform/logger.ts';
 import { Button } from '#shell/ui/Button.tsx';
 
@@ -15,25 +15,35 @@ export class CrashBoundary extends Component<{ children: ReactNode }, { hasError
     logger.error('Rendering crashed', { error: message, stack, componentStack });
   }
 
+  readonly #retry = () => this.setState({ hasError: false });
+
   override render() {
     if (!this.state.hasError) return this.props.children;
-    return <CrashFallback onRetry={() => this.setState({ hasError: false })} onReload={() => location.reload()} />;
+    return <CrashFallback onRetry={this.#retry} onReload={() => location.reload()} />;
   }
 }
 
 /** Its texts are fixed: the dictionary may be what failed. */
-const CrashFallback = ({ onRetry, onReload }: { onRetry: () => void; onReload: () => void }) => (
-  <main role="alert" className="page-ambient flex min-h-dvh flex-col items-center justify-center px-6 text-center">
-    <span aria-hidden="true" className="text-[4rem] leading-none">
-      😵
-    </span>
-    <h1 className="mt-6 text-lg">页面出了点问题</h1>
-    <p className="text-muted mt-2 text-sm">应用遇到了意外错误，你可以尝试重试或刷新页面</p>
-    <div className="mt-6 flex gap-3">
-      <Button variant="outline" onClick={onRetry}>
-        重试
-      </Button>
-      <Button onClick={onReload}>刷新页面</Button>
-    </div>
-  </main>
-);
+function CrashFallback({ onRetry, onReload }: { onRetry: () => void; onReload: () => void }) {
+  // Who goes back wants the page before; and often all that was missing is the network.
+  useEffect(() => {
+    const events = ['popstate', 'online'];
+    for (const event of events) window.addEventListener(event, onRetry);
+    return () => events.forEach((event) => window.removeEventListener(event, onRetry));
+  }, [onRetry]);
+  return (
+    <main role="alert" className="page-ambient flex min-h-dvh flex-col items-center justify-center px-6 text-center">
+      <span aria-hidden="true" className="text-[4rem] leading-none">
+        😵
+      </span>
+      <h1 className="mt-6 text-lg">页面出了点问题</h1>
+      <p className="text-muted mt-2 text-sm">应用遇到了意外错误，你可以尝试重试或刷新页面</p>
+      <div className="mt-6 flex gap-3">
+        <Button variant="outline" onClick={onRetry}>
+          重试
+        </Button>
+        <Button onClick={onReload}>刷新页面</Button>
+      </div>
+    </main>
+  );
+}
