@@ -4,7 +4,7 @@ import { EntryGround } from '../EntryGround.tsx';
 
 /** A page of the onboarding fills the screen; what is long scrolls inside it. */
 export const OnboardingFrame = ({ children }: { children: ReactNode }) => (
-  <EntryGround className="h-full px-0 pb-0">
+  <EntryGround className="h-full px-0 pb-0 has-data-[testid=offline-banner]:pt-[calc(var(--safe-top)+24px)]">
     <div className="fixed inset-x-0 top-0 z-10">
       <NetworkStatusBanner />
     </div>
