@@ -46,7 +46,11 @@ function silencePage(): void {
 }
 
 function handleKeyDown(event: KeyboardEvent): void {
-  if (!event.defaultPrevented) openOverlays.at(-1)?.onKeyDown?.(event);
+  const onKeyDown = openOverlays.at(-1)?.onKeyDown;
+  if (event.defaultPrevented || !onKeyDown) return;
+  onKeyDown(event);
+  // To a browser Escape is its back button, too: the overlay below would go with this one.
+  if (event.key === 'Escape') event.preventDefault();
 }
 
 /** No page under an overlay hears the back button. */
@@ -96,6 +100,7 @@ export function useOverlay(element: RefObject<HTMLElement | null>, options: Over
   useEffect(() => {
     handlers.current = { onKeyDown, onBack };
   });
+  const hearsKeys = onKeyDown !== undefined;
   const canGoBack = onBack !== undefined;
   // A field with autoFocus has the focus before any effect runs.
   const [focusedBefore] = useState(() => document.activeElement);
@@ -109,7 +114,7 @@ export function useOverlay(element: RefObject<HTMLElement | null>, options: Over
       element: overlay,
       isModal,
       keepReachable,
-      onKeyDown: (event) => handlers.current.onKeyDown?.(event),
+      onKeyDown: hearsKeys ? (event) => handlers.current.onKeyDown?.(event) : undefined,
       onBack: canGoBack ? () => handlers.current.onBack?.() : undefined,
     });
     if (!hasFocus()) overlay.querySelector<HTMLElement>('[role$="dialog"]')?.focus({ preventScroll: true });
@@ -123,5 +128,5 @@ export function useOverlay(element: RefObject<HTMLElement | null>, options: Over
         if (document.activeElement === opener) opener.dispatchEvent(new FocusEvent('focusin', { bubbles: true }));
       });
     };
-  }, [element, isOpen, isModal, keepReachable, canGoBack, focusedBefore]);
+  }, [element, isOpen, isModal, keepReachable, hearsKeys, canGoBack, focusedBefore]);
 }
