@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { UserRoundMinus } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { removeConversationMember } from '#core/api/conversations.ts';
+import { ApiError } from '#core/http/apiError.ts';
 import { refetchGroup } from '#core/messages/queries.ts';
 import type { PickerItem } from './contactSections.ts';
 import { TwoPanePicker } from './TwoPanePicker.tsx';
@@ -20,6 +21,11 @@ interface RemoveGroupMembersDialogProps {
   members: readonly RemovableMember[];
 }
 
+/** Somebody can have left meanwhile, or an earlier answer was lost. */
+const ignoreMissing = (error: unknown) => {
+  if (!(error instanceof ApiError && error.statusCode === 404)) throw error;
+};
+
 /** Takes members out of a group, one after another. Whoever is out leaves the selection, so that a retry goes on. */
 export function RemoveGroupMembersDialog({ isOpen, onClose, conversationId, members }: RemoveGroupMembersDialogProps) {
   const client = useQueryClient();
@@ -37,7 +43,7 @@ export function RemoveGroupMembersDialog({ isOpen, onClose, conversationId, memb
   const remove = async () => {
     try {
       for (const { selectionKey } of selected) {
-        await removeConversationMember(conversationId, selectionKey);
+        await removeConversationMember(conversationId, selectionKey).catch(ignoreMissing);
         setSelected((rest) => rest.filter((item) => item.selectionKey !== selectionKey));
       }
     } finally {

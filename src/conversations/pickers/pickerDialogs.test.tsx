@@ -56,13 +56,13 @@ test('members are added at once; who is in the group already cannot be chosen; a
   expect(changes()).toEqual([request, request]);
 });
 
-test('a removal that fails half way goes on with the rest', async () => {
+test('a removal that fails half way goes on with the rest, also after somebody who is gone already', async () => {
   const members = ['a', 'b'].map((id) => ({ id, name: id, avatar: null, isAgent: true }));
   const close = vi.fn();
   let isRefused = true;
   const changes = await open(
     <RemoveGroupMembersDialog isOpen onClose={close} conversationId="g" members={members} />,
-    ({ route }) => (isRefused && route.endsWith('/b') ? [409, {}] : {}),
+    ({ route }) => (route.endsWith('/a') ? 404 : isRefused && route.endsWith('/b') ? [409, {}] : {}),
   );
   for (const part of ['item-a', 'item-b', 'confirm']) await press(`remove-group-members-desktop-${part}`);
   await vi.waitFor(() => expect(find('remove-group-members-desktop-error')).not.toBeNull());
