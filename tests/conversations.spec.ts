@@ -102,6 +102,8 @@ test.describe('on a phone', () => {
     await expect(item('-action-pin'), 'a tap puts it back').toHaveCount(0);
 
     await hand.press(at);
+    // A finger that rests trembles.
+    await hand.moveBy(-9, 0);
     await expect(page.getByTestId('contact-row-context-menu-seven')).toBeVisible();
     await hand.lift();
     await page.waitForTimeout(100);

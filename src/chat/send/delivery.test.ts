@@ -12,7 +12,7 @@ import { stubBackend } from '#core/testing/backend.ts';
 import { restoreUnsentMessages, sendMessage } from './delivery.ts';
 import { buildOutboxEntry, listOutboxEntries, saveOutboxEntry } from './outbox.ts';
 import { normalizeSendInput } from './payload.ts';
-import { removeMessage } from './removal.ts';
+import { removeFromContext, removeMessage } from './removal.ts';
 
 const id = 'c1';
 
@@ -27,6 +27,7 @@ function startService(...faults: Fault[]) {
   const stored: ServerMessage[] = [];
   const backend = stubBackend(async ({ route, body }) => {
     if (route.startsWith('GET')) return { messages: stored, hasMore: false };
+    if (route.endsWith('/context-delete')) return { ...(body as object), regenerateQueued: false };
     if (route !== `POST /conversations/${id}/messages`) return 204;
     const fault = faults.shift();
     if (fault === 'cut') throw new TypeError('Failed to fetch');
@@ -117,21 +118,27 @@ test('what a closed page has left unsent can be retried, unless it has arrived o
   expect(outbox()).toEqual(['left failed', 'elsewhere sending']);
 });
 
-test.each(['recall', 'delete'] as const)(
+test.each(['recall', 'delete', 'forget'] as const)(
   'to %s a message on its way takes it back when it has arrived',
   async (how) => {
     const [held, letGo] = hold();
     const { sent, stored } = startService(held);
     const sending = send('oops');
     await setImmediate();
-    await removeMessage(queryClient, id, page()[0]!.id, how);
+    const localId = page()[0]!.id;
+    if (how === 'forget') await removeFromContext(queryClient, id, [localId]);
+    else await removeMessage(queryClient, id, localId, how);
     expect([shown(), outbox()]).toEqual([[], []]);
 
     letGo();
     await sending;
     const path = `/conversations/${id}/messages/${stored[0]?.id}`;
-    const route = how === 'recall' ? `POST ${path}/recall` : `DELETE ${path}`;
-    await vi.waitUntil(() => sent.some((request) => request.route === route));
+    const routes = {
+      recall: `POST ${path}/recall`,
+      delete: `DELETE ${path}`,
+      forget: `POST /conversations/${id}/messages/context-delete`,
+    };
+    await vi.waitUntil(() => sent.some(({ route }) => route === routes[how]));
     expect(shown()).toEqual([]);
   },
 );

@@ -10,6 +10,7 @@ import { getCachedMessages } from '#core/messages/queries.ts';
 import { relationshipQueryKeys } from '#core/query/keys.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { withdrawUnsentMessage } from './delivery.ts';
+import { getOutboxEntry } from './outbox.ts';
 import { isServerMessageId } from './payload.ts';
 
 /** What a message is called now: a menu may have been opened while it still had its local id. */
@@ -27,21 +28,29 @@ const removals = {
   },
 };
 
-/** Recalls a message, or deletes it for this user. One that is still on its way goes as soon as it has arrived. */
+/** Takes back a message that the service may not have. One that is on its way goes as soon as it has arrived. */
+async function removeUnsent(
+  client: QueryClient,
+  conversationId: string,
+  localMessageId: string,
+  remove: (messageId: string) => Promise<void>,
+): Promise<void> {
+  const arrived = await withdrawUnsentMessage(client, conversationId, localMessageId);
+  // If it can't be taken back, it is there for everybody else: then it is shown here, too.
+  if (arrived) await remove(arrived.id).catch(() => receiveMessage(client, conversationId, arrived));
+}
+
+/** Recalls a message, or deletes it for this user. */
 export async function removeMessage(
   client: QueryClient,
   conversationId: string,
   messageId: string,
   how: keyof typeof removals,
 ): Promise<void> {
-  const remove = removals[how];
-  const id = currentId(client, conversationId, messageId);
-  if (isServerMessageId(id)) return remove(client, conversationId, id);
-  void withdrawUnsentMessage(client, conversationId, id).then(async (arrived) => {
-    if (!arrived) return;
-    // If it can't be taken back, it is there for everybody else: then it is shown here, too.
-    await remove(client, conversationId, arrived.id).catch(() => receiveMessage(client, conversationId, arrived));
-  });
+  const remove = (id: string) => removals[how](client, conversationId, id);
+  const currentMessageId = currentId(client, conversationId, messageId);
+  if (isServerMessageId(currentMessageId)) return remove(currentMessageId);
+  void removeUnsent(client, conversationId, currentMessageId, remove);
 }
 
 /** Takes messages out of the history and out of the character's memory. */
@@ -52,9 +61,17 @@ export async function removeFromContext(
   { regenerate }: { regenerate?: boolean } = {},
 ): Promise<void> {
   const ids = messageIds.map((id) => currentId(client, conversationId, id));
-  const removed = await contextDeleteMessages(conversationId, { messageIds: ids, regenerate });
-  if (removed.regenerateQueued) ChatRuntimeStore.getState().setIsAiThinkingForConversation(conversationId, true);
-  markConversationSeen(client, conversationId);
-  dropMessages(client, conversationId, removed.messageIds);
-  void client.invalidateQueries({ queryKey: relationshipQueryKeys.badgeSummary() });
+  const unsentIds = ids.filter(getOutboxEntry);
+  const storedIds = ids.filter((id) => !unsentIds.includes(id));
+  if (storedIds.length > 0 || regenerate) {
+    const removed = await contextDeleteMessages(conversationId, { messageIds: storedIds, regenerate });
+    if (removed.regenerateQueued) ChatRuntimeStore.getState().setIsAiThinkingForConversation(conversationId, true);
+    markConversationSeen(client, conversationId);
+    dropMessages(client, conversationId, removed.messageIds);
+    void client.invalidateQueries({ queryKey: relationshipQueryKeys.badgeSummary() });
+  }
+  for (const id of unsentIds)
+    void removeUnsent(client, conversationId, id, (arrivedId) =>
+      removeFromContext(client, conversationId, [arrivedId]),
+    );
 }

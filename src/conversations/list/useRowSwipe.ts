@@ -56,7 +56,8 @@ export function useRowSwipe({ isOpen, onMovingChange, onOpenChange, onTap }: Row
         swallowNextClick();
         const staysOpen = offset <= -SWIPE_OPEN_PX;
         onOpenChange(staysOpen);
-        if (hasTapped && !staysOpen) onTap();
+        // Held long enough, a finger that trembled has opened a menu over the row.
+        if (hasTapped && !staysOpen && !row.closest('[inert]')) onTap();
       },
     };
   });
