@@ -148,6 +148,12 @@ test('what can be attached has its limits', async ({ page, backend }) => {
   await expect(said(page).filter({ hasText: 'notes.MD' })).toBeVisible();
   await expect(page.getByTestId('chat-pending-image-item'), 'what was not sent').toHaveCount(9);
   expect((await storedMessages(page, user, id))[1]?.contentType).toBe('file');
+
+  await page.getByTestId('chat-pending-image-remove-0').click();
+  await backend.fault({ route: 'POST /files', delay: 1000 });
+  await page.getByTestId('chat-btn-send').click();
+  await choose(page, 'chat-btn-image', ['public/favicon-32x32.png']);
+  await expect(page.getByTestId('chat-pending-image-item'), 'what was picked meanwhile').toHaveCount(1);
 });
 
 test('a sticker is sent from a phone', async ({ page, backend }) => {

@@ -7,7 +7,7 @@ import { changeMessage, dropMessages, receiveMessage, receiveStreamChunk } from 
 import { deleteLocalConversation, loadConversationMessages } from './localStore.ts';
 import { openMessageDb } from './messageDb.ts';
 import { normalizeChatMessage } from './model.ts';
-import { getCachedMessages } from './queries.ts';
+import { getCachedMessages, messagesQueryOptions } from './queries.ts';
 import { catchUpConversations, restoreConversation, syncConversation, syncConversationBackTo } from './sync.ts';
 import type { ServerMessage } from './types.ts';
 
@@ -112,6 +112,17 @@ test('a fetch brings edits and deletions that were missed, but undoes none that 
   expect(getCachedMessages(queryClient, id)?.messages.map(({ content }) => content)).toEqual(texts);
   await reopen();
   expect(getCachedMessages(queryClient, id)?.messages.map(({ content }) => content)).toEqual(texts);
+});
+
+test('a refetch leaves what was read back and what could not be sent where it is', async () => {
+  history = upTo(20);
+  await syncConversation(queryClient, id);
+  await syncConversation(queryClient, id, 'older');
+  const timestamp = new Date().toISOString();
+  receiveMessage(queryClient, id, { id: 'msg_1', role: 'user', content: 'unsent', timestamp, sendStatus: 'failed' });
+  await queryClient.fetchQuery({ ...messagesQueryOptions(id), staleTime: 0 });
+  expect(asked).toHaveLength(3);
+  expect(shown()).toEqual([...range(1, 20), 'unsent']);
 });
 
 test('what was unfinished at the last visit is asked for again', async () => {
