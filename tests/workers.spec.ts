@@ -33,7 +33,7 @@ test('of the service’s answers only pictures are kept', async ({ page, backend
   await page.goto(`${site}/messages`);
   await page.evaluate(async () => {
     await navigator.serviceWorker.ready;
-    await fetch('/api/files/bojun.svg');
+    await fetch('/api/files/kojo-cover.svg');
     const picture = new Image();
     picture.src = '/api/files/bojun-cover.svg';
     await picture.decode();

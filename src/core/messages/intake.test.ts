@@ -167,6 +167,7 @@ test('list, badges and page agree on a reply, its edit and its end', async () =>
   receiveStreamChunk(queryClient, id, 'stream', 'lo');
   // The end of a stream need not repeat the text, and the reply may follow as a message.
   receiveFinishedReply(queryClient, id, { id: 'stream', persistedId: 'm1' });
+  expect(entry()).toMatchObject({ lastMessage: 'Hello', unread: 1 });
   receiveMessage(queryClient, id, normalizeChatMessage(stored(1, { content: 'Hello' })));
   expect(entry()).toMatchObject({ lastMessage: 'Hello', unread: 1 });
 

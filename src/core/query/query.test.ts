@@ -1,3 +1,4 @@
+import { QueryObserver } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ApiError } from '#core/http/apiError.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
@@ -59,6 +60,21 @@ it.each([
   [['character', 'c1', 'timeline'], true],
   [['admin', 'users'], false],
 ])('keeps %j on the device: %s', (key, kept) => expect(isPersistableQueryKey(key)).toBe(kept));
+
+it('what was marked stale off screen is fetched when it is next shown, what is merely old is not', async () => {
+  const queryFn = vi.fn(() => Promise.resolve('profile'));
+  const show = async () => {
+    const hide = new QueryObserver(queryClient, { queryKey: meQueryKeys.profile(), queryFn }).subscribe(() => {});
+    await vi.advanceTimersByTimeAsync(day);
+    hide();
+  };
+  await show();
+  await show();
+  expect(queryFn).toHaveBeenCalledTimes(1);
+  await queryClient.invalidateQueries();
+  await show();
+  expect(queryFn).toHaveBeenCalledTimes(2);
+});
 
 it('the next visit finds what was cached, unless it is another user’s or a week old', async () => {
   const keys = [meQueryKeys.profile(), chatQueryKeys.conversations()];

@@ -48,9 +48,11 @@ it('a reload is signed in before the backend has said a word, and learns what is
 
 it('a new tab trades the refresh token for its own access token', async () => {
   await visitedBefore({ sameTab: false });
+  AuthStore.setState({ refreshToken: 'r0' }); // a copy that another tab has left
   const { sent } = stubBackend(service);
   await restoreSession(getCurrentUser);
   expect(identity()).toMatchObject({ userId: 'a' });
+  expect(sent[0]?.body).toEqual({ refreshToken: 'r1' });
   expect([getAccessToken(), await getRefreshToken()]).toEqual([tokenOf('a', 'new'), 'r2']);
   expect(sent.map(({ route }) => route)).toEqual(['POST /auth/refresh', 'GET /users/me']);
 });
