@@ -107,7 +107,10 @@ export function createApp(routes: readonly Route[], frames: FrameTable) {
     const work = () => respond(() => handle(request, path, caller()));
     return within(context, async () => {
       if (!context.faults) return work();
-      const line = { cut: (response?: Response) => cut(c.env, response) };
+      const line = {
+        cut: (response?: Response) => cut(c.env, response),
+        afterwards: (run: () => void) => void c.env.outgoing.once('close', run),
+      };
       const response = await context.faults.pass(request.method, path, line, work);
       return c.env.outgoing.destroyed ? RESPONSE_ALREADY_SENT : response;
     });

@@ -43,6 +43,8 @@ export interface SocketFault {
 interface Line {
   /** Ends the connection; given an answer, in the middle of it. */
   cut(response?: Response): Promise<void>;
+  /** Runs something when the answer has been sent. */
+  afterwards(run: () => void): void;
 }
 
 const matches = (fault: RouteFault, method: string, path: string): boolean => {
@@ -102,7 +104,7 @@ export class Faults {
     if (fault?.answer === 'lost') await line.cut();
     if (fault?.answer === 'half') await line.cut(response);
     if (fault?.answer === 'overtaken') await new Promise<void>((go) => this.#waiting.push({ fault, go }));
-    else this.#letGo(method, path);
+    else line.afterwards(() => this.#letGo(method, path));
     return response;
   }
 

@@ -24,6 +24,8 @@ export type AnswerTo = (request: SentRequest) => Answer | undefined | Promise<An
 export function stubBackend(answer: AnswerTo): StubbedBackend {
   const sent: SentRequest[] = [];
   vi.stubGlobal('fetch', async (url: string, init: RequestInit = {}) => {
+    // Sent in passing, at any time.
+    if (url.endsWith('/analytics/track')) return new Response(null, { status: 204 });
     const headers = new Headers(init.headers);
     const body = typeof init.body === 'string' ? parseJson(init.body) : init.body;
     const token = headers.get('Authorization')?.replace('Bearer ', '');
