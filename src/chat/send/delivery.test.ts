@@ -1,5 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { storageKeys } from '#core/device/storageKeys.ts';
 import { receiveMessage } from '#core/messages/intake.ts';
 import { normalizeChatMessage, upsertMessage } from '#core/messages/model.ts';
 import { getCachedMessages, updateCachedMessages } from '#core/messages/queries.ts';
@@ -9,6 +10,7 @@ import { AuthStore } from '#core/session/authStore.ts';
 import { wipeLocalUserData } from '#core/session/logout.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { stubBackend } from '#core/testing/backend.ts';
+import { limitedStorage } from '#core/testing/limitedStorage.ts';
 import { restoreUnsentMessages, sendMessage } from './delivery.ts';
 import { buildOutboxEntry, listOutboxEntries, saveOutboxEntry } from './outbox.ts';
 import { normalizeSendInput } from './payload.ts';
@@ -145,11 +147,17 @@ test.each(['recall', 'delete', 'forget'] as const)(
 
 test('a full storage loses nothing', async () => {
   startService('cut', 'cut', 'cut');
-  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
-    throw new DOMException('Full', 'QuotaExceededError');
-  });
+  vi.stubGlobal('localStorage', limitedStorage(0));
   await expect(send('hello')).rejects.toThrow();
   expect([shown(), outbox()]).toEqual([['hello failed'], ['hello failed']]);
+});
+
+test('in a full storage cached answers make room for what is unsent', () => {
+  const storage = limitedStorage(1);
+  storage.setItem(storageKeys.queryCache, 'answers');
+  vi.stubGlobal('localStorage', storage);
+  saveOutboxEntry(buildOutboxEntry(id, normalizeSendInput('hello')));
+  expect([...storage.entries.keys()]).toEqual(['vesk-chat-message-outbox']);
 });
 
 test('after a sign-out nothing more is sent', async () => {

@@ -1,3 +1,4 @@
+import { writeItem } from '#core/device/browserStorage.ts';
 import { isRecord, parseJson } from '#core/lib/read.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
@@ -40,7 +41,7 @@ function readStored(): Outbox {
 
 function writeOutbox(outbox: Outbox): boolean {
   try {
-    localStorage.setItem(CHAT_OUTBOX_STORAGE_KEY, JSON.stringify(outbox));
+    writeItem(localStorage, CHAT_OUTBOX_STORAGE_KEY, JSON.stringify(outbox));
     return true;
   } catch {
     return false;

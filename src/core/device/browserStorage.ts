@@ -51,7 +51,7 @@ const asStorage = (map: Map<string, string>): ItemStore => ({
 });
 
 /** In a full store the copy of the server's data makes room: tokens and unsent messages exist only here. */
-function writeItem(storage: ItemStore, key: string, value: string): void {
+export function writeItem(storage: ItemStore, key: string, value: string): void {
   try {
     storage.setItem(key, value);
   } catch (error) {

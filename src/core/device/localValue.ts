@@ -1,3 +1,5 @@
+import { writeItem } from './browserStorage.ts';
+
 /** How a value is written as text. `read` may fail on a broken text: the value then counts as missing. */
 export interface Codec<T> {
   read: (stored: string) => T;
@@ -38,7 +40,7 @@ export function localValue<T, F = T>(key: string, codec: Codec<T>, fallback: F):
       });
       return found ? found.value : fallback;
     },
-    set: (value) => attempt((storage) => storage.setItem(key, codec.write(value))),
+    set: (value) => attempt((storage) => writeItem(storage, key, codec.write(value))),
     clear: () => attempt((storage) => storage.removeItem(key)),
   };
 }

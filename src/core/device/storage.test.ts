@@ -1,5 +1,6 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { limitedStorage } from '#core/testing/limitedStorage.ts';
 
 beforeEach(() => {
   vi.resetModules();
@@ -15,20 +16,6 @@ const loadStorage = async (shell?: Window['VeskShell']) => {
   vi.stubGlobal('VeskShell', shell);
   return import('./kvStorage.ts');
 };
-
-/** A browser storage with room for so many entries. */
-function limitedStorage(room: number) {
-  const entries = new Map<string, string>();
-  return {
-    entries,
-    getItem: (key: string) => entries.get(key) ?? null,
-    removeItem: (key: string) => void entries.delete(key),
-    setItem(key: string, value: string) {
-      if (entries.size >= room && !entries.has(key)) throw new DOMException('Full', 'QuotaExceededError');
-      entries.set(key, value);
-    },
-  };
-}
 
 /** A phone's preferences or a desktop's store: texts in a map. */
 const nativeStore = (content: Record<string, unknown>) => {
@@ -76,6 +63,13 @@ test('in a full storage the cached server data gives way, nothing else', async (
   setPersistentItemSync(storageKeys.refreshToken, 'token');
   expect([...full.entries.keys()]).toEqual(['outbox', storageKeys.refreshToken]);
   expect(() => setPersistentItemSync('more', 'x')).toThrow('Full');
+
+  full.entries.clear();
+  setPersistentItemSync(storageKeys.queryCache, 'answers');
+  setPersistentItemSync('outbox', 'unsent');
+  const { asText, localValue } = await import('./localValue.ts');
+  localValue('draft', asText, null).set('words');
+  expect([...full.entries.keys()]).toEqual(['outbox', 'draft']);
 });
 
 test('the desktop shell answers from its own store once that is loaded', async () => {
