@@ -9,9 +9,7 @@ import { resolveDesktopHeader } from './desktopHeader.tsx';
 import { SoftOnboardingReminder } from './gates/SoftOnboardingReminder.tsx';
 import { mainPages } from './routes.tsx';
 import { toRouteObjects } from './routeTable.tsx';
-import { unbuilt } from './UnbuiltPage.tsx';
-
-const DebugSidebarPanel = unbuilt('DebugSidebarPanel');
+import { UnbuiltPart } from './UnbuiltPage.tsx';
 
 const routes = toRouteObjects(mainPages);
 const MainRoutes = memo(({ routeLocation }: { routeLocation: Location }) => useRoutes(routes, routeLocation));
@@ -27,7 +25,7 @@ export function MainShell() {
       desktopTitle={header?.title}
       onDesktopBack={fallbackPath ? () => void (canGoBack() ? navigate(-1) : navigate(fallbackPath)) : undefined}
       desktopRightAction={header?.rightAction}
-      debugPanel={<DebugSidebarPanel />}
+      debugPanel={<UnbuiltPart name="DebugSidebarPanel" />}
     >
       <div className="flex h-full flex-col">
         {pathname === '/messages' && <SoftOnboardingReminder />}

@@ -1,7 +1,6 @@
 import { Navigate, useParams } from 'react-router';
 import { lazyPage } from './lazyPage.tsx';
-import { redirect, type RouteTable } from './routeTable.tsx';
-import { unbuilt } from './UnbuiltPage.tsx';
+import { redirect, type RouteTable, unbuilt } from './routeTable.tsx';
 
 /*
  * Every path and the page it shows. A page that is built replaces its `unbuilt('SomePage')` by
