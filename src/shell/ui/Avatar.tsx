@@ -28,6 +28,7 @@ export const Avatar = memo(function Avatar({ src, variants, name, size = 'md', c
   const { px, box } = sizes[size];
   const address = pickAvatarVariantUrl(src, variants, px);
   const [failedAddress, setFailedAddress] = useState<string>();
+  if (failedAddress && failedAddress !== address) setFailedAddress(undefined);
   const hasPicture = Boolean(address) && address !== failedAddress;
   return (
     <span

@@ -53,6 +53,27 @@ test('an avatar takes the picture of its size', async () => {
   expect(address(box)).toBe('/files/small.png');
 });
 
+test('an avatar that could not be loaded is tried again when it comes back', async () => {
+  vi.useFakeTimers();
+  let show: (src: string) => void = () => {};
+  function Row() {
+    const [src, setSrc] = useState('/files/a.png');
+    show = setSrc;
+    return <Avatar name="林晚舟" src={src} />;
+  }
+  const box = await render(<Row />);
+  for (const delay of [2000, 4000, 8000, 0]) {
+    fail(box);
+    pass(delay);
+  }
+  expect(address(box)).toBeUndefined();
+  for (const src of ['/files/b.png', '/files/a.png']) {
+    act(() => show(src));
+    expect(address(box)).toBe(src);
+  }
+  vi.useRealTimers();
+});
+
 test('a picture keeps its key whatever host or signature its address has', () => {
   expect(imageCacheKey('http://10.0.2.2:3001/api/files/a.png?expires=1&signature=x&w=64')).toBe(
     'image:/api/files/a.png?w=64',
