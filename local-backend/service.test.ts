@@ -137,6 +137,7 @@ test('a guest is never refused what the application asks by itself, and told to 
   for (const path of ['guest/me', 'conversations', 'badges/summary', 'agents', 'api-config', 'moments']) {
     expect(await as(`GET /${path}`)).not.toHaveProperty('statusCode');
   }
+  expect(await as('GET /push/public-key')).toHaveProperty('publicKey');
   expect(await as('POST /conversations/x/messages', { content: 'Hi' })).toMatchObject({
     statusCode: 403,
     code: 'GUEST_LIMIT',

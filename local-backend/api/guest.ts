@@ -1,5 +1,6 @@
 import { guestRoutes } from '../server/router.ts';
 import { guestView } from './onboarding.ts';
+import { pushKey } from './settings.ts';
 
 /**
  * The application asks for these by itself, whoever uses it. A guest must not be refused here, or the client would
@@ -18,6 +19,9 @@ export const visitorRoutes = guestRoutes({
   'GET /api-config': () => ({ configs: [] }),
   'GET /api-config/model-packages': () => ({ packages: [] }),
   'GET /me/push-preferences': () => ({}),
+  'GET /push/public-key': () => ({ publicKey: pushKey }),
+  'POST /push/subscribe': () => {},
+  'POST /push/unsubscribe': () => {},
   'GET /app/announcements/active': () => ({ announcements: [] }),
   'GET /onboarding/gate-decision': () => ({ action: 'allow_pass', stage: 'guest' }),
   'GET /notifications': () => ({ items: [] }),

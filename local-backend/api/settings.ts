@@ -25,7 +25,7 @@ const preferencesOf = (userId: string): PushPreferences & { id: string } =>
 const preferencesView = ({ id, ...view }: PushPreferences & { id: string }): PushPreferences => view;
 
 /** Browsers want a key to subscribe with. Nothing is pushed from here, so nobody needs to know the secret half. */
-const pushKey = createECDH('prime256v1').generateKeys('base64url');
+export const pushKey = createECDH('prime256v1').generateKeys('base64url');
 
 export const settingsRoutes = userRoutes({
   'GET /me/push-preferences': ({ user }) => preferencesView(preferencesOf(user.id)),
