@@ -102,6 +102,18 @@ test('the sidebar is widened by hand and stays so', async ({ page, backend }) =>
   await expect.poll(width, 'the page keeps its room').toBe(194);
 });
 
+test('a click beside a dialog closes it and does nothing else', async ({ page, backend }) => {
+  await backend.signIn(page);
+  await page.goto('/settings');
+  await page.getByTestId('desktop-header-logout').click();
+  const dialog = page.getByRole('alertdialog');
+  await expect(dialog).toBeVisible();
+  const { x = 0, y = 0 } = (await page.getByTitle('通讯录').boundingBox()) ?? {};
+  await page.mouse.click(x + 9, y + 9);
+  await expect(dialog).toBeHidden();
+  await expect(page).toHaveURL('/settings');
+});
+
 test('old and unknown addresses lead on', async ({ page, backend }) => {
   await backend.signIn(page, { role: 'ADMIN' });
   const addresses = [
