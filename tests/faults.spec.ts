@@ -1,4 +1,4 @@
-import { expectSettled, said, send } from './support/chat.ts';
+import { expectSettled, said, send, storedMessages } from './support/chat.ts';
 import { expect, test } from './support/fixtures.ts';
 
 const conversations = [{ with: 'bojun' }];
@@ -37,6 +37,19 @@ test('what is refused for the moment comes later, by itself', async ({ page, bac
   await expect(page.getByTestId(`msg-list-item-${id}`)).toBeVisible({ timeout: 10_000 });
   await expect(said(page).last()).toBeInViewport({ timeout: 10_000 });
   await expect(page.locator('.animate-spin')).toHaveCount(0);
+});
+
+test('a reply that comes as a list of its paragraphs reads like any other', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations });
+  const id = user.conversations['bojun'] ?? '';
+  await page.goto(`/messages/${id}`);
+  await backend.replyAsList();
+  await send(page, '/paragraphs');
+  await expect.poll(() => storedMessages(page, user, id)).toHaveLength(3);
+  const [, , reply] = await storedMessages(page, user, id);
+  const paragraphs = (JSON.parse(reply?.content ?? '') as { content: string }[]).map(({ content }) => content);
+  const lastSaid = async () => (await said(page).allTextContents()).slice(-paragraphs.length - 1);
+  await expect.poll(lastSaid).toEqual(['/paragraphs', ...paragraphs]);
 });
 
 test('what comes twice, late or in the wrong order stands once and in order', async ({ page, backend }) => {

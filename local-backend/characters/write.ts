@@ -28,7 +28,7 @@ export async function write(
     tellMembers(conversation, { type: 'tool_call', payload: { ...payload, toolCall } });
 
   const asList = context().faults?.replyAsList;
-  const whole = asList ? JSON.stringify(text.split('\n\n').map((part) => ({ type: 'text', text: part }))) : text;
+  const whole = asList ? JSON.stringify(text.split('\n\n').map((part) => ({ type: 'text', content: part }))) : text;
   let said = '';
   for (const chunk of pieces(whole)) {
     if (stream.stop) break;
