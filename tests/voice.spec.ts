@@ -20,14 +20,14 @@ test('a voice message is written along, sent and played', async ({ page, backend
   await page.goto(`/messages/${user.conversations['bojun']}`);
 
   await hold(page, 'chat-text-hold-proxy', async (slideUp) => {
-    await expect(page.getByTestId('chat-voice-preview')).toContainText('Your words');
+    await expect(page.getByTestId('chat-voice-preview')).toContainText('This is');
     await slideUp();
     await expect(page.getByTestId('chat-voice-overlay-footnote')).toHaveText('松手取消');
   });
   await expect(page.getByTestId('chat-voice-overlay')).toBeHidden();
 
   await hold(page, 'chat-text-hold-proxy', () =>
-    expect(page.getByTestId('chat-voice-preview')).toContainText('Your words will'),
+    expect(page.getByTestId('chat-voice-preview')).toContainText('what you said'),
   );
   const message = page.locator('[data-testid^=chat-msg-user-]');
   await expect(message).toHaveCount(1);
@@ -44,7 +44,7 @@ test('a recording that could not be uploaded outlives the page and is sent once'
   await page.goto(`/messages/${id}`);
   await backend.fault({ route: 'POST /files', status: 503, times: 3 });
   await hold(page, 'chat-text-hold-proxy', () =>
-    expect(page.getByTestId('chat-voice-preview')).toContainText('Your words will'),
+    expect(page.getByTestId('chat-voice-preview')).toContainText('what you said'),
   );
   const failed = page.getByTestId('chat-msg-send-status-failed');
   await expect(failed).toHaveCount(1);

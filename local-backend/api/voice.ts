@@ -46,7 +46,7 @@ export const voiceRoutes = userRoutes({
 const recordings = new WeakMap<Connection, { clientSessionId: string; chunks: number }>();
 
 const previewWords = (): string[] =>
-  say({ zh: '这里 会 出现 你 说 的 话', en: 'Your words will appear here' }).split(' ');
+  say({ zh: '这 就是 你 刚才 说 的 话', en: 'This is what you said' }).split(' ');
 
 function preview(connection: Connection, count = Infinity): string {
   const words = previewWords().slice(0, count);

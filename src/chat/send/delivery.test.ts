@@ -179,9 +179,11 @@ test('without a live connection the answer is asked for until it has come', asyn
   expect(ChatRuntimeStore.getState().isAiThinking).toBe(true);
 
   service.stored.push({ id: 'reply', seq: 2, senderType: 'agent', content: 'Hi', createdAt: new Date().toISOString() });
-  await vi.advanceTimersByTimeAsync(20_000);
+  await vi.advanceTimersByTimeAsync(3000);
   expect(shown()).toEqual(['hello sent', 'Hi undefined']);
   expect(ChatRuntimeStore.getState().isAiThinking).toBe(false);
-  expect(service.sent.filter(({ route }) => route.startsWith('GET'))).toHaveLength(3);
+  const asked = service.sent.length;
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(service.sent, 'then no more').toHaveLength(asked);
   vi.useRealTimers();
 });
