@@ -45,6 +45,28 @@ test('an old message is found, and one can read on from it to the newest', async
   }).toPass({ intervals: [30] });
 });
 
+test('an old message is found on a device that draws slowly, too', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'kojo', messages: 40 }] });
+  const id = user.conversations['kojo'] ?? '';
+  await backend.say(id, 'The red thread');
+  await backend.repeat(id, 'Snip.', 150);
+  await page.goto(`/messages/${id}`);
+  await choose(page, 'chat-options-search-chat-history');
+  await page.getByTestId('chat-search-input').fill('red thread');
+  const hit = page.getByTestId(/^chat-search-result-/);
+  await expect(hit).toBeVisible();
+  await page.evaluate(() => {
+    // React asks itself in this way to go on.
+    // oxlint-disable-next-line typescript/unbound-method -- it is called on its port
+    const { postMessage } = MessagePort.prototype;
+    MessagePort.prototype.postMessage = function (message: unknown) {
+      setTimeout(() => postMessage.call(this, message), 200);
+    };
+  });
+  await hit.click();
+  await expect(said(page).filter({ hasText: 'The red thread' })).toBeInViewport();
+});
+
 test('a story begins, goes on and becomes the main conversation; the former one is put away', async ({
   page,
   backend,

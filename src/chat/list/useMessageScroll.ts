@@ -202,16 +202,24 @@ export function useMessageScroll(options: ScrollOptions) {
   });
   useEffect(() => readPosition(), [keys, canLoadOlder]);
 
+  const bringIn = useEffectEvent((key: string) => {
+    const index = keys.indexOf(key);
+    if (index < 0 || !box.current) return;
+    const { current } = reader;
+    // Whoever looks for an old message is not to be taken away by a new one.
+    current.isFollowing = false;
+    // A slow device draws the rows only after the list has arrived, and they are higher than it took them to be.
+    const isDrawn = list.elementsCache.has(key);
+    const onSettled = () => {
+      if (!current.isFollowing && !current.isMoving) requestAnimationFrame(() => bringIn(key));
+    };
+    list.scrollToIndex(index, { align: 'center', ...(isDrawn ? glideTo(index) : { onSettled }) });
+  });
   useEffect(() => {
-    const index = focusedKey === undefined ? -1 : keys.indexOf(focusedKey);
-    if (index < 0) return undefined;
-    const frame = requestAnimationFrame(() => {
-      // Whoever looks for an old message is not to be taken away by a new one.
-      reader.current.isFollowing = false;
-      list.scrollToIndex(index, { align: 'center', ...glideTo(index) });
-    });
+    if (focusedKey === undefined) return undefined;
+    const frame = requestAnimationFrame(() => bringIn(focusedKey));
     return () => cancelAnimationFrame(frame);
-  }, [focusedKey, keys, list, glideTo]);
+  }, [focusedKey, keys]);
 
   return {
     box,
