@@ -45,8 +45,7 @@ export const voiceRoutes = userRoutes({
 /** Recordings that are being made, with the sound heard so far; nobody here understands it. */
 const recordings = new WeakMap<Connection, { clientSessionId: string; chunks: number }>();
 
-const previewWords = (): string[] =>
-  say({ zh: '这 就是 你 刚才 说 的 话', en: 'This is what you said' }).split(' ');
+const previewWords = (): string[] => say({ zh: '这 就是 你 刚才 说 的 话', en: 'This is what you said' }).split(' ');
 
 function preview(connection: Connection, count = Infinity): string {
   const words = previewWords().slice(0, count);
