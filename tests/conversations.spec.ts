@@ -96,10 +96,11 @@ test.describe('on a phone', () => {
     await hand.moveBy(-90, 4);
     await hand.lift();
     await expect(item('-action-pin')).toBeInViewport({ ratio: 1 });
-    // Right after a swipe the browser takes a touch for its end.
-    await page.waitForTimeout(300);
-    await page.touchscreen.tap(60, at.y);
-    await expect(item('-action-pin'), 'a tap puts it back').toHaveCount(0);
+    // Soon after a swipe the browser may take a touch for its end.
+    await expect(async () => {
+      await page.touchscreen.tap(60, at.y);
+      await expect(item('-action-pin'), 'a tap puts it back').toHaveCount(0, { timeout: 2000 });
+    }).toPass();
 
     await hand.press(at);
     // A finger that rests trembles.

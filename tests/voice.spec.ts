@@ -31,11 +31,13 @@ test('a voice message is written along, sent and played', async ({ page, backend
   );
   const message = page.locator('[data-testid^=chat-msg-user-]');
   await expect(message).toHaveCount(1);
+  await expect(page.locator('[data-testid^=chat-msg-char-]').last()).toContainText('voice');
+  // The list moves while the answer comes in.
+  await expect(page.locator('.animate-spark')).toHaveCount(0);
   const toggle = message.getByTestId('voice-bubble-toggle');
   await toggle.tap();
   await expect(toggle).toHaveAccessibleName('Pause voice message');
   await expect(toggle, 'played to its end').toHaveAccessibleName('Play voice message');
-  await expect(page.locator('[data-testid^=chat-msg-char-]').last()).toContainText('voice');
 });
 
 test('a recording that could not be uploaded outlives the page and is sent once', async ({ page, backend }) => {
