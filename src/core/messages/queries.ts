@@ -4,9 +4,9 @@ import { getConversationMembers, getConversations, getGroupConversation } from '
 import { sleep } from '#core/lib/async.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
 import { normalizeConversation } from './conversations.ts';
-import { createMessagePage, keepNewest, mergeMessageLists } from './model.ts';
+import { keepNewest } from './model.ts';
 import { syncConversation } from './sync.ts';
-import type { ChatMessage, MessagePage } from './types.ts';
+import type { MessagePage } from './types.ts';
 
 /** Much happens in a group that this client is not told of: who comes back after this time asks anew. */
 const GROUP_STALE_MS = 5 * 60_000;
@@ -62,19 +62,6 @@ export const updateCachedMessages = (
   conversationId: string,
   update: (page: MessagePage | undefined) => MessagePage | undefined,
 ): MessagePage | undefined => client.setQueryData<MessagePage>(chatQueryKeys.messages(conversationId), update);
-
-/** Adds messages that the page may lack. Where both have one, the cached version is the newer one. */
-export const mergeMessagesIntoCache = (
-  client: QueryClient,
-  conversationId: string,
-  messages: ChatMessage[],
-  hasMore = false,
-): void =>
-  void updateCachedMessages(client, conversationId, (page) =>
-    page && page.messages.length > 0
-      ? { ...page, messages: mergeMessageLists(messages, page.messages, Infinity), hasMore }
-      : { ...page, ...createMessagePage(messages, hasMore) },
-  );
 
 const hasOlderMessages = ({ hasMore }: MessagePage) => hasMore;
 
