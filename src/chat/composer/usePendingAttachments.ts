@@ -4,7 +4,7 @@ import { uploadFile } from '#core/http/files.ts';
 import { createQueue } from '#core/lib/async.ts';
 import type { MessagePart } from '#core/messages/types.ts';
 import { fileAccessQueryOptions } from '#chat/fileAccess.ts';
-import { isImageFile, optimizeImageForUpload, readImageDimensions } from '#chat/images/prepareImage.ts';
+import { isImageFile, optimizeImageForUpload, readImageDimensions } from '#shell/images/prepareImage.ts';
 import { randomSuffix, type SendMessagePayload } from '#chat/send/payload.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 

@@ -1,6 +1,6 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { characterDetailQueryOptions } from '#chat/characterQueries.ts';
-import { CroppedImage } from '#chat/images/CroppedImage.tsx';
+import { CroppedImage } from '#shell/images/CroppedImage.tsx';
 import { characterProfilePath } from '#chat/profilePaths.ts';
 import { useOpenConversation } from '#conversations/useOpenConversation.ts';
 import type { CharacterDetail } from '#core/api/characters.ts';
