@@ -14,7 +14,7 @@ test('First start', async ({ page, backend, browser, baseURL }) => {
   const stranger = await browser.newPage({ baseURL });
   await stranger.goto('/login');
   await expect(stranger.getByTestId('login-btn-submit')).toBeVisible();
-  expectAtMost(170, 'kB of script and style until one can sign in', await loadedCode(stranger));
+  expectAtMost(195, 'kB of script and style until one can sign in', await loadedCode(stranger));
   await stranger.close();
 
   const user = await backend.signIn(page, { conversations });

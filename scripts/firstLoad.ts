@@ -5,11 +5,11 @@ const start = ['/app/main.tsx', '/app/AppRoot.tsx', '/texts/zh-CN.ts'];
 
 /** The modules that bring each of the first screens, and how many kB of script and style, gzipped, it may load. */
 const screens = [
-  { name: 'Sign-in page', limit: 170, modules: [...start, '/LoginPage.tsx'] },
+  { name: 'Sign-in page', limit: 195, modules: [...start, '/LoginPage.tsx'] },
   {
     name: 'Conversation list',
     limit: 350,
-    modules: [...start, '/pages.css', '/OnboardingGate.tsx', '/MainShell.tsx', '/MessagesPage.tsx'],
+    modules: [...start, '/OnboardingGate.tsx', '/MainShell.tsx', '/MessagesPage.tsx'],
   },
 ];
 

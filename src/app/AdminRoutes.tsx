@@ -1,6 +1,5 @@
 import { Navigate, Outlet, useRoutes } from 'react-router';
 import { redirect, type RouteTable, toRouteObjects, unbuilt } from './routeTable.tsx';
-import './console.css';
 
 /** The pages of the console, below "/admin". The whole table is loaded with the first of them. */
 const adminPages: RouteTable = {

@@ -6,17 +6,13 @@ export type Page = ComponentType & { preload?: () => Promise<unknown> };
 /** How long a failed load is remembered: React shows the failure in that time; a later retry loads anew. */
 const FAILURE_MEMORY_MS = 100;
 
-/**
- * A page that is fetched on its first visit: lazyPage(() => import('…').then((m) => m.SomePage))
- *
- * The style classes come with it; only the sign-in page does with those that are there from the start.
- */
-export function lazyPage(load: () => Promise<ComponentType>, { withClasses = true } = {}) {
+/** A page that is fetched on its first visit: lazyPage(() => import('…').then((m) => m.SomePage)) */
+export function lazyPage(load: () => Promise<ComponentType>) {
   let Loaded: ComponentType | undefined;
   let loading: Promise<ComponentType> | undefined;
   const preload = () => {
-    loading ??= Promise.all([load(), withClasses && import('./pages.css')]).then(
-      ([page]) => (Loaded = page),
+    loading ??= load().then(
+      (page) => (Loaded = page),
       (error: unknown) => {
         setTimeout(() => (loading = undefined), FAILURE_MEMORY_MS);
         throw error;

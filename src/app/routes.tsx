@@ -21,7 +21,7 @@ export const publicPages: RouteTable = {
   '/wechat/en': wechatLanding,
   '/wechat/callback': lazyPage(() => import('#auth/signIn/WechatCallbackPage.tsx').then((m) => m.WechatCallbackPage)),
   '/play/:slug': lazyPage(() => import('#auth/campaign/WechatBuddyPlay.tsx').then((m) => m.WechatBuddyPlay)),
-  '/login': lazyPage(() => import('#auth/signIn/LoginPage.tsx').then((m) => m.LoginPage), { withClasses: false }),
+  '/login': lazyPage(() => import('#auth/signIn/LoginPage.tsx').then((m) => m.LoginPage)),
   '/pre-register/form': lazyPage(() => import('#auth/preRegister/PreRegisterForm.tsx').then((m) => m.PreRegisterForm)),
   '/pre-register/account': lazyPage(() =>
     import('#auth/preRegister/PreRegisterAccount.tsx').then((m) => m.PreRegisterAccount),
