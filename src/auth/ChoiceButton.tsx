@@ -11,9 +11,9 @@ export const ChoiceButton = ({ isChosen, className, ...props }: ChoiceButtonProp
     aria-pressed={isChosen}
     {...props}
     className={mergeClassNames(
-      'min-h-13 rounded-xl border bg-surface px-2 text-md transition hover:border-faint active:scale-97',
+      'bg-surface text-md hover:border-faint min-h-13 rounded-xl border px-2 transition active:scale-97',
       isChosen &&
-        'border-accent bg-accent-soft font-semibold text-accent ring-1 ring-accent ring-inset hover:border-accent',
+        'border-accent bg-accent-soft text-accent ring-accent hover:border-accent font-semibold ring-1 ring-inset',
       className,
     )}
   />

@@ -18,7 +18,7 @@ export function HourDial({ hour, className }: HourDialProps) {
     <div
       aria-hidden="true"
       className={mergeClassNames(
-        'theme-font-serif relative mx-auto aspect-square font-sans leading-none text-muted',
+        'theme-font-serif text-muted relative mx-auto aspect-square font-sans leading-none',
         className,
       )}
     >

@@ -13,7 +13,7 @@ export const OnboardingProgress = ({ percent, testIdPrefix, className }: Onboard
     aria-label="进度"
     aria-valuenow={percent}
     data-testid={`${testIdPrefix}-progress-row`}
-    className={mergeClassNames('h-1.5 overflow-hidden rounded-full bg-raised', className)}
+    className={mergeClassNames('bg-raised h-1.5 overflow-hidden rounded-full', className)}
   >
     <div
       data-testid={`${testIdPrefix}-progress-bar`}

@@ -79,7 +79,7 @@ function TextBubble({ message, align, variant, offlineActionTestId, words }: Tex
   return (
     <div
       className={mergeClassNames(
-        'max-w-full px-3.5 py-2.5 text-md wrap-anywhere whitespace-pre-wrap',
+        'text-md max-w-full px-3.5 py-2.5 wrap-anywhere whitespace-pre-wrap',
         align === 'right' ? 'bubble-own' : 'bubble-other',
         isNovel && 'px-5 py-4',
         // Lines that have been read don't jump, neither while more words come nor when all are there.

@@ -111,8 +111,8 @@ function PresetButton({ preset, isSelected, disabled, onClick }: PresetButtonPro
       disabled={disabled}
       onClick={onClick}
       className={mergeClassNames(
-        'relative flex w-37 shrink-0 snap-start flex-col overflow-hidden rounded-2xl border bg-surface text-left transition',
-        isSelected && 'border-accent ring-1 ring-accent',
+        'bg-surface relative flex w-37 shrink-0 snap-start flex-col overflow-hidden rounded-2xl border text-left transition',
+        isSelected && 'border-accent ring-accent ring-1',
       )}
     >
       <span className="bg-raised flex h-21 w-full items-center justify-center">
@@ -126,7 +126,7 @@ function PresetButton({ preset, isSelected, disabled, onClick }: PresetButtonPro
         aria-hidden="true"
         className={mergeClassNames(
           'absolute top-2 right-2 grid size-5 place-items-center rounded-full border',
-          isSelected ? 'border-accent bg-accent text-on-accent' : 'border-white bg-viewer/30 text-transparent',
+          isSelected ? 'border-accent bg-accent text-on-accent' : 'bg-viewer/30 border-white text-transparent',
         )}
       >
         <Check size={12} strokeWidth={3} />

@@ -98,7 +98,7 @@ export const MessageRowView = memo(function MessageRowView(props: MessageRowProp
           data-testid={`${prefix}-select-${id}`}
           aria-label={isSelected ? '取消选择消息' : '选择消息'}
           className={mergeClassNames(
-            'grid size-6 place-items-center rounded-full border border-faint',
+            'border-faint grid size-6 place-items-center rounded-full border',
             isSelected && 'border-accent bg-accent text-on-accent',
           )}
         >

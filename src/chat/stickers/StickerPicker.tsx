@@ -92,7 +92,7 @@ function StickerTabs({ selectedTab, onTabChange, onChoose, onOpenStore }: Sticke
       data-testid={`sticker-tab-${id}`}
       onClick={() => onTabChange(id)}
       className={mergeClassNames(
-        'h-9 shrink-0 rounded-lg px-3 text-2sm',
+        'text-2sm h-9 shrink-0 rounded-lg px-3',
         activeTab === id ? 'bg-raised font-medium' : 'text-muted hover:text-foreground',
       )}
     >

@@ -55,7 +55,7 @@ function StoredVoice({ fileId, ...voice }: VoiceProps & { fileId: string }) {
       <p
         data-testid="voice-bubble-unavailable"
         className={mergeClassNames(
-          'flex h-11 max-w-56 min-w-20 items-center gap-2 px-3.5 text-2sm',
+          'text-2sm flex h-11 max-w-56 min-w-20 items-center gap-2 px-3.5',
           voice.isRight ? 'bubble-own' : 'bubble-other',
         )}
       >

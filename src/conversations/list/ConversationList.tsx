@@ -109,7 +109,7 @@ export function ConversationList(props: ConversationListProps) {
         <div
           ref={content}
           className={mergeClassNames(
-            'relative min-h-full bg-surface px-2 pt-1 transition-[translate] duration-180 ease-out',
+            'bg-surface relative min-h-full px-2 pt-1 transition-[translate] duration-180 ease-out',
             !panelMode && 'mx-auto max-w-2xl',
           )}
         >

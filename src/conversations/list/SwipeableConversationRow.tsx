@@ -76,7 +76,7 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
         onPointerDown={handlePointerDown}
         onContextMenu={handleContextMenu}
         className={mergeClassNames(
-          'relative z-1 bg-surface transition-[translate] duration-200 ease-out select-none',
+          'bg-surface relative z-1 transition-[translate] duration-200 ease-out select-none',
           !isTemporarySession && 'touch-pan-y',
           isSwipeOpen && '-translate-x-36',
         )}
@@ -89,7 +89,7 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
           aria-current={isSelected || undefined}
           onClick={activate}
           className={mergeClassNames(
-            'flex w-full items-center gap-3 rounded-lg px-3 py-2.5 text-left -outline-offset-2 transition-colors hover:bg-raised/60',
+            'hover:bg-raised/60 flex w-full items-center gap-3 rounded-lg px-3 py-2.5 text-left -outline-offset-2 transition-colors',
             isSelected && 'bg-raised hover:bg-raised',
             isTemporarySession && 'bg-accent-soft hover:bg-accent-soft',
           )}
@@ -153,7 +153,7 @@ const SwipeAction = ({ icon: Icon, label, isPressed, testId, onClick, className 
     aria-pressed={isPressed}
     onClick={onClick}
     className={mergeClassNames(
-      'flex flex-col items-center justify-center gap-0.5 text-2xs font-medium -outline-offset-4 outline-current',
+      'text-2xs flex flex-col items-center justify-center gap-0.5 font-medium -outline-offset-4 outline-current',
       className,
     )}
   >

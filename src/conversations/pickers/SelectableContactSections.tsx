@@ -113,9 +113,9 @@ const SelectionCircle = ({ isSelected, isTaken, isDestructive, testId }: Selecti
   <span
     data-testid={testId}
     className={mergeClassNames(
-      'grid size-5 shrink-0 place-items-center rounded-full border border-faint text-on-accent transition-colors',
-      isTaken && 'border-transparent bg-faint',
-      isSelected && (isDestructive ? 'border-transparent bg-destructive' : 'border-transparent bg-accent'),
+      'border-faint text-on-accent grid size-5 shrink-0 place-items-center rounded-full border transition-colors',
+      isTaken && 'bg-faint border-transparent',
+      isSelected && (isDestructive ? 'bg-destructive border-transparent' : 'bg-accent border-transparent'),
     )}
   >
     {(isSelected || isTaken) && <Check size={12} strokeWidth={3} />}

@@ -23,7 +23,7 @@ export const ConnectionChip = ({ label, dot, size = 'md', className, children }:
     aria-label={label}
     title={label}
     className={mergeClassNames(
-      'relative inline-grid shrink-0 place-items-center rounded-full bg-raised text-muted',
+      'bg-raised text-muted relative inline-grid shrink-0 place-items-center rounded-full',
       sizes[size].chip,
       className,
     )}

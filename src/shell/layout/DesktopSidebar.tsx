@@ -37,7 +37,7 @@ export function DesktopSidebar({ width }: { width: number }) {
     <nav
       data-testid="desktop-sidebar"
       style={{ width }}
-      className={mergeClassNames('flex shrink-0 flex-col gap-1 bg-page px-3 py-4', !showLabel && 'items-center')}
+      className={mergeClassNames('bg-page flex shrink-0 flex-col gap-1 px-3 py-4', !showLabel && 'items-center')}
     >
       <div className="mb-4 flex items-center gap-2.5">
         <BrandLogo className="size-8" />
@@ -127,7 +127,7 @@ function SidebarNavItem({ to, icon, label, active = false, showLabel, badge }: S
 
 const entryLook = (showLabel: boolean, active: boolean) =>
   mergeClassNames(
-    'flex h-10 shrink-0 items-center rounded-lg text-left transition-colors hover:bg-raised',
+    'hover:bg-raised flex h-10 shrink-0 items-center rounded-lg text-left transition-colors',
     showLabel ? 'w-full' : 'w-10',
     active ? 'bg-raised text-foreground' : 'text-muted',
   );

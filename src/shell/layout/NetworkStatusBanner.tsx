@@ -35,7 +35,7 @@ export function NetworkStatusBanner() {
       aria-live="polite"
       data-testid="offline-banner"
       className={mergeClassNames(
-        'shrink-0 px-4 pb-1 text-center text-xs transition duration-300 starting:opacity-0 pt-[calc(var(--safe-top)+4px)]',
+        'shrink-0 px-4 pt-[calc(var(--safe-top)+4px)] pb-1 text-center text-xs transition duration-300 starting:opacity-0',
         look,
       )}
     >

@@ -119,8 +119,8 @@ function PageLayer({ Routes, page, location, place, isFirst, isRevealed, onPoint
       onPointerDown={onPointerDown}
       className={mergeClassNames(
         'h-full outline-none',
-        place !== 'alone' && 'isolate absolute inset-0 overflow-x-hidden overflow-y-auto overscroll-contain bg-page',
-        place !== 'alone' && 'transition-[translate,opacity] ease-glide',
+        place !== 'alone' && 'bg-page absolute inset-0 isolate overflow-x-hidden overflow-y-auto overscroll-contain',
+        place !== 'alone' && 'ease-glide transition-[translate,opacity]',
         place === 'top' && !isFirst && motion.enter,
         place === 'leaving' && motion.leave,
         // Seen until the page above has come to rest.

@@ -37,7 +37,7 @@ export function AnchoredPopover({ anchorRect, widthPx = 360, ...given }: Anchore
         kind="popover"
         isOpen={isOpen && isDesktop}
         backdrop={showBackdrop ? 'dim' : 'none'}
-        className={mergeClassNames('rounded-2xl border bg-floating shadow-md', desktopClassName)}
+        className={mergeClassNames('bg-floating rounded-2xl border shadow-md', desktopClassName)}
         style={{ ...place, width: widthPx }}
       >
         {children}

@@ -26,7 +26,7 @@ export const PopoverMenu = ({ isOpen, onClose, label, place, testId, className, 
     data-testid={testId}
     style={place}
     className={mergeClassNames(
-      'rounded-2xl border bg-floating p-1.5 shadow-md data-leaving:-translate-y-1.5 starting:-translate-y-2 starting:scale-96',
+      'bg-floating rounded-2xl border p-1.5 shadow-md data-leaving:-translate-y-1.5 starting:-translate-y-2 starting:scale-96',
       className,
     )}
   >

@@ -12,7 +12,7 @@ export function SidePanel({ showBackdrop = true, className, ...props }: SidePane
       {...props}
       kind="sidePanel"
       backdrop={showBackdrop ? 'dim' : 'none'}
-      className={mergeClassNames('border-l bg-floating shadow-lg', className)}
+      className={mergeClassNames('bg-floating border-l shadow-lg', className)}
     />
   );
 }

@@ -103,7 +103,7 @@ function OpenSurface({
       tabIndex={-1}
       {...props}
       data-leaving={leaving}
-      className={mergeClassNames('outline-none transition-[opacity,translate,scale] ease-glide', surface, className)}
+      className={mergeClassNames('ease-glide transition-[opacity,translate,scale] outline-none', surface, className)}
       style={{ ...style, transitionDuration: `${ms}ms` }}
     >
       <Content isOpen={isOpen}>{children}</Content>

@@ -33,7 +33,7 @@ export const Avatar = memo(function Avatar({ src, variants, name, size = 'md', c
   return (
     <span
       className={mergeClassNames(
-        'relative inline-grid shrink-0 place-items-center overflow-hidden rounded-full border bg-raised text-faint',
+        'bg-raised text-faint relative inline-grid shrink-0 place-items-center overflow-hidden rounded-full border',
         box,
         className,
       )}

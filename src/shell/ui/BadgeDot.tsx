@@ -21,8 +21,8 @@ export function BadgeDot({ kind, value = 0, size = 'sm', variant = 'red', classN
       <span
         {...rest}
         className={mergeClassNames(
-          'inline-grid shrink-0 place-items-center rounded-full px-1 font-medium ring-2 ring-page',
-          small ? 'h-3.5 min-w-3.5 text-3xs leading-none' : 'h-4.5 min-w-4.5 text-2xs leading-none',
+          'ring-page inline-grid shrink-0 place-items-center rounded-full px-1 font-medium ring-2',
+          small ? 'text-3xs h-3.5 min-w-3.5 leading-none' : 'text-2xs h-4.5 min-w-4.5 leading-none',
           variant === 'red' ? 'bg-destructive text-on-state' : 'bg-raised text-muted',
           className,
         )}
@@ -34,9 +34,9 @@ export function BadgeDot({ kind, value = 0, size = 'sm', variant = 'red', classN
     <span
       {...rest}
       className={mergeClassNames(
-        'inline-block shrink-0 rounded-full bg-destructive ring-2 ring-page',
+        'bg-destructive ring-page inline-block shrink-0 rounded-full ring-2',
         small ? 'size-2' : 'size-2.5',
-        kind === 'attention-dot' && pulseAnimation && 'animate-pulse ring-destructive/30',
+        kind === 'attention-dot' && pulseAnimation && 'ring-destructive/30 animate-pulse',
         className,
       )}
     />

@@ -65,7 +65,7 @@ export const CachedImage = memo(function CachedImage({
         role="img"
         aria-label={`${alt}加载失败`}
         className={mergeClassNames(
-          'flex flex-col items-center justify-center gap-1 overflow-hidden bg-raised px-2 text-muted',
+          'bg-raised text-muted flex flex-col items-center justify-center gap-1 overflow-hidden px-2',
           className,
         )}
       >

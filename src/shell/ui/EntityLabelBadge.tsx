@@ -10,7 +10,7 @@ interface EntityLabelBadgeProps {
 export const EntityLabelBadge = ({ label, className, testId }: EntityLabelBadgeProps) => (
   <span
     data-testid={testId}
-    className={mergeClassNames('shrink-0 rounded-sm bg-raised px-1.5 py-0.5 text-2xs text-muted', className)}
+    className={mergeClassNames('bg-raised text-2xs text-muted shrink-0 rounded-sm px-1.5 py-0.5', className)}
   >
     {label}
   </span>

@@ -20,7 +20,7 @@ export function ErrorCard({ title, detail, onRetry, testId, className }: ErrorCa
     <div
       role="alert"
       data-testid={testId}
-      className={mergeClassNames('flex items-center gap-3 rounded-xl bg-destructive-soft p-4', className)}
+      className={mergeClassNames('bg-destructive-soft flex items-center gap-3 rounded-xl p-4', className)}
     >
       <CloudOff aria-hidden="true" className="text-destructive size-5 shrink-0" />
       <div className="min-w-0 flex-1">

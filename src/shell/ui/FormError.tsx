@@ -8,7 +8,7 @@ export const FormError = ({ className, children, ...props }: ComponentProps<'p'>
     role="alert"
     {...props}
     className={mergeClassNames(
-      'flex items-center gap-2 rounded-lg bg-destructive-soft px-3 py-2.5 text-2sm text-destructive',
+      'bg-destructive-soft text-2sm text-destructive flex items-center gap-2 rounded-lg px-3 py-2.5',
       className,
     )}
   >

@@ -64,7 +64,7 @@ export function GroupAvatar({ src, name, members, size = 'md', className, style 
       role="img"
       aria-label={name}
       className={mergeClassNames(
-        'relative grid shrink-0 gap-px overflow-hidden border bg-raised p-px',
+        'bg-raised relative grid shrink-0 gap-px overflow-hidden border p-px',
         groupAvatarSizeClasses[size],
         gridClasses[mode],
         className,
@@ -108,7 +108,7 @@ const GroupAvatarIcon = ({ className, ...props }: ComponentProps<'svg'>) => (
     strokeLinejoin="round"
     aria-hidden="true"
     {...props}
-    className={mergeClassNames('place-self-center text-faint', className)}
+    className={mergeClassNames('text-faint place-self-center', className)}
   >
     <circle cx="18" cy="18" r="6.5" fill="currentColor" fillOpacity={0.14} />
     <path d="M6 37c0-6.6 5.2-11 12-11s12 4.4 12 11" />

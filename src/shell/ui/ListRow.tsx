@@ -85,9 +85,9 @@ function Content({ icon, title, subtitle, meta, trailing, danger, titleClassName
         </span>
       )}
       <span className="min-w-0 flex-1">
-        <span className={mergeClassNames('block text-md', danger && 'text-destructive', titleClassName)}>{title}</span>
+        <span className={mergeClassNames('text-md block', danger && 'text-destructive', titleClassName)}>{title}</span>
         {subtitle && (
-          <span className={mergeClassNames('block truncate text-xs text-muted', subtitleClassName)}>{subtitle}</span>
+          <span className={mergeClassNames('text-muted block truncate text-xs', subtitleClassName)}>{subtitle}</span>
         )}
       </span>
       {meta && <span className="text-2sm text-muted max-w-[50%] truncate">{meta}</span>}

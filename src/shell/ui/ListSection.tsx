@@ -16,7 +16,7 @@ export const ListSection = ({ title, testId, className, contentClassName, childr
     {title && <h2 className="text-muted mb-2 px-1 text-xs font-medium tracking-wider uppercase">{title}</h2>}
     <div
       data-testid={testId && `${testId}-card`}
-      className={mergeClassNames('divide-y overflow-hidden rounded-2xl border bg-surface', contentClassName)}
+      className={mergeClassNames('bg-surface divide-y overflow-hidden rounded-2xl border', contentClassName)}
     >
       {children}
     </div>

@@ -33,7 +33,7 @@ export function LoadMore(props: LoadMoreProps) {
   return (
     <div
       data-testid={testId}
-      className={mergeClassNames('relative grid min-h-10 place-items-center text-xs text-muted', className)}
+      className={mergeClassNames('text-muted relative grid min-h-10 place-items-center text-xs', className)}
     >
       {/* What is watched reaches 200 px up into the list. */}
       <span ref={line} className="pointer-events-none absolute inset-x-0 -top-50 bottom-0" />

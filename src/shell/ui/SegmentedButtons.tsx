@@ -29,7 +29,7 @@ export function SegmentedButtons<T extends string>(props: SegmentedButtonsProps<
       role="group"
       aria-label={label}
       data-testid={testId}
-      className={mergeClassNames('flex shrink-0 flex-wrap rounded-lg bg-raised p-0.5 text-2sm', className)}
+      className={mergeClassNames('bg-raised text-2sm flex shrink-0 flex-wrap rounded-lg p-0.5', className)}
     >
       {choices.map((choice) => (
         <button

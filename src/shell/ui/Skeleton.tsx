@@ -16,7 +16,7 @@ export function Skeleton({ count = 1, height = 'h-4', width = '100%', className,
         <span
           key={index}
           {...props}
-          className={mergeClassNames('block animate-skeleton rounded-lg bg-raised', height, className)}
+          className={mergeClassNames('animate-skeleton bg-raised block rounded-lg', height, className)}
           style={{ width: count > 1 && index === count - 1 ? '60%' : width, ...style }}
         />
       ))}

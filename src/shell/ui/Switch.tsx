@@ -19,7 +19,7 @@ export function Switch({ checked, onCheckedChange, onClick, className, ...props 
         onCheckedChange?.(!checked);
       }}
       className={mergeClassNames(
-        'relative h-6 w-11 shrink-0 rounded-full bg-faint transition-colors aria-checked:bg-accent disabled:opacity-50',
+        'bg-faint aria-checked:bg-accent relative h-6 w-11 shrink-0 rounded-full transition-colors disabled:opacity-50',
         className,
       )}
     >

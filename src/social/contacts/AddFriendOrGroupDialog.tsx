@@ -125,7 +125,7 @@ function AddFriendQrCodeToggle() {
         trailing={
           <ChevronRight
             aria-hidden="true"
-            className={mergeClassNames('-mr-1 size-4 shrink-0 text-faint transition-transform', isOpen && 'rotate-90')}
+            className={mergeClassNames('text-faint -mr-1 size-4 shrink-0 transition-transform', isOpen && 'rotate-90')}
           />
         }
         onClick={() => setIsOpen(!isOpen)}

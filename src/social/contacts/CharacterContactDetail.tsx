@@ -102,7 +102,7 @@ function Detail({ character, kind, conversationId, onDeleted }: DetailProps) {
                 <span className="text-2xs shrink-0 rounded-sm bg-black/40 px-1.5 py-0.5 text-white">{badge}</span>
               )}
             </h2>
-            <p className={mergeClassNames('truncate text-2sm', coverUrl ? 'text-white/85' : 'text-muted')}>
+            <p className={mergeClassNames('text-2sm truncate', coverUrl ? 'text-white/85' : 'text-muted')}>
               {metaOf(character)}
             </p>
           </div>
