@@ -147,7 +147,7 @@ test('a guest is never refused what the application asks by itself, and told to 
 });
 
 test('an action waits for consent, for five minutes', async () => {
-  const { call: bench, newUser, openSocket } = connect(service.place, 'approval');
+  const { call: sandbox, newUser, openSocket } = connect(service.place, 'approval');
   const { call, accessToken, conversations } = await newUser({ conversations: [{ with: 'kojo' }] });
   const socket = openSocket(accessToken);
   await socket.until('AUTH_OK');
@@ -164,7 +164,7 @@ test('an action waits for consent, for five minutes', async () => {
   expect(await call('GET /tool-approvals/grants')).toMatchObject({ items: [{ argsPattern: { program: 'ls' } }] });
 
   const second = await ask();
-  await bench('POST /test/clock', { advance: 5 * 60_000 });
+  await sandbox('POST /test/clock', { advance: 5 * 60_000 });
   await socket.until('tool_approval.expired');
   expect(await call(`POST ${second}/resolve`, { decision: 'approve' })).toMatchObject({ statusCode: 409 });
 });
@@ -204,8 +204,8 @@ const faults = [
 ] as const;
 
 test.each(faults)('on request a route fails: %o', async (fault, expected) => {
-  const bench = JSON.stringify(fault).replace(/\W/g, '');
-  const { call, send, newUser } = connect(service.place, bench);
+  const sandbox = JSON.stringify(fault).replace(/\W/g, '');
+  const { call, send, newUser } = connect(service.place, sandbox);
   const { accessToken, conversations } = await newUser({ conversations: [{ with: 'bojun' }] });
   const path = `/conversations/${conversations['bojun']}/messages`;
   await call('POST /test/faults', { route: 'POST /conversations/:id/messages', ...fault });

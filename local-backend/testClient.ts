@@ -14,9 +14,9 @@ export async function startService(): Promise<{ place: string; close: () => void
 
 type SeenFrame = Loose & { type: string };
 
-/** A client as a browser is one, in a test bench of its own. */
-export function connect(place: string, bench: string) {
-  const headers = { Cookie: `bench=${bench}`, 'Accept-Language': 'en' };
+/** A client as a browser is one, in a sandbox of its own. */
+export function connect(place: string, sandbox: string) {
+  const headers = { Cookie: `sandbox=${sandbox}`, 'Accept-Language': 'en' };
 
   const send = (route: string, body?: object, token?: string): Promise<Response> => {
     const [method = '', path] = route.split(' ');
@@ -46,7 +46,7 @@ export function connect(place: string, bench: string) {
 
   /** Opens a socket and authenticates. `until` gives all frames up to the first of a type. */
   function openSocket(token: string) {
-    const socket = new WebSocket(`ws://${place}/api/socket?deviceFingerprint=${bench}`, { headers });
+    const socket = new WebSocket(`ws://${place}/api/socket?deviceFingerprint=${sandbox}`, { headers });
     const seen: SeenFrame[] = [];
     let wake = () => {};
     const note = (frame: SeenFrame) => {

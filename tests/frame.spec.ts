@@ -162,7 +162,7 @@ test.describe('without the background worker', () => {
 
   test('a page works on while parts of it cannot be loaded', async ({ page, backend }) => {
     const { conversations } = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
-    const parts = /assets\/(Companions|QrCodeDrawing)\./;
+    const parts = /assets\/(AppServices|QrCodeDrawing)\./;
     await page.route(parts, (route) => route.abort());
     await page.goto(`/messages/${conversations['bojun']}`);
     const refused = page.waitForEvent('requestfailed', (request) => request.url().includes('QrCodeDrawing'));

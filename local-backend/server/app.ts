@@ -19,15 +19,15 @@ type Env = { Bindings: HttpBindings };
 
 const clock = new Clock();
 /** In tests each browser has a clock and faults of its own, told apart by a cookie. */
-const benches = new Map<string, Pick<Context, 'clock' | 'faults'>>();
+const sandboxes = new Map<string, Pick<Context, 'clock' | 'faults'>>();
 
 function contextOf(c: HonoContext<Env>): Context {
   const language = languageOf(c.req.header('Accept-Language'));
-  const name = settings.forTests ? (/\bbench=([\w-]+)/.exec(c.req.header('Cookie') ?? '')?.[1] ?? 'shared') : '';
+  const name = settings.forTests ? (/\bsandbox=([\w-]+)/.exec(c.req.header('Cookie') ?? '')?.[1] ?? 'shared') : '';
   if (!name) return { language, clock };
-  const bench = benches.get(name) ?? { clock: new Clock(), faults: new Faults() };
-  benches.set(name, bench);
-  return { language, ...bench };
+  const sandbox = sandboxes.get(name) ?? { clock: new Clock(), faults: new Faults() };
+  sandboxes.set(name, sandbox);
+  return { language, ...sandbox };
 }
 
 /** The answer of a handler, or its refusal, as a response. */

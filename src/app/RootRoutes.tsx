@@ -2,7 +2,7 @@ import { Suspense, useEffect, useState } from 'react';
 import { useRoutes, type RouteObject } from 'react-router';
 import { useStore } from 'zustand';
 import { IdentityStore } from '#core/session/identityStore.ts';
-import { AdminRoutes, Companions, MainShell, OnboardingGate } from './areas.ts';
+import { AdminRoutes, AppServices, MainShell, OnboardingGate } from './areas.ts';
 import { DocumentMeta } from './DocumentMeta.tsx';
 import { AdminRouteGuard, EntryGate, HomeRedirect, IdentityGate, PlatformGate } from './gates/gates.tsx';
 import { RouteLoadingFallback } from './RouteLoadingFallback.tsx';
@@ -34,7 +34,7 @@ const routes: RouteObject[] = [
 ];
 
 /** A visitor's first screen has the line to itself for a moment; a user wants the live connection at once. */
-function useIsTimeForCompanions(): boolean {
+function useIsTimeForAppServices(): boolean {
   const isSomebody = useStore(IdentityStore, (s) => s.identity.kind !== 'none');
   const [isLate, setIsLate] = useState(false);
   useEffect(() => {
@@ -49,13 +49,13 @@ export function RootRoutes() {
     const { hydrated, hydrate } = IdentityStore.getState();
     if (!hydrated) void hydrate();
   }, []);
-  const withCompanions = useIsTimeForCompanions();
+  const withAppServices = useIsTimeForAppServices();
   return (
     <>
       <DocumentMeta />
       {/* The only boundary around pages: a page that loads leaves the one before it on the screen. */}
       <Suspense fallback={<RouteLoadingFallback />}>{useRoutes(routes)}</Suspense>
-      {withCompanions && <Companions />}
+      {withAppServices && <AppServices />}
     </>
   );
 }

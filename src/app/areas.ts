@@ -1,5 +1,5 @@
 import { loadAdminTexts } from '#shell/i18n/useI18n.ts';
-import { latePart } from '#shell/ui/latePart.tsx';
+import { lazyComponent } from '#shell/ui/lazyComponent.tsx';
 import { lazyPage } from './lazyPage.tsx';
 
 /* The large parts of the application: who opens one does not load the others. */
@@ -11,4 +11,6 @@ export const AdminRoutes = lazyPage(async () => {
   return module.AdminRoutes;
 });
 /** The pages do without them until they are there. */
-export const Companions = latePart(lazyPage(() => import('./Companions.tsx').then((m) => m.Companions)).preload);
+export const AppServices = lazyComponent(
+  lazyPage(() => import('./AppServices.tsx').then((m) => m.AppServices)).preload,
+);

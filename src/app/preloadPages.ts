@@ -2,7 +2,7 @@ import { matchRoutes } from 'react-router';
 import { sleep } from '#core/lib/async.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { getRefreshTokenSync } from '#core/session/tokens.ts';
-import { Companions, MainShell, OnboardingGate } from './areas.ts';
+import { AppServices, MainShell, OnboardingGate } from './areas.ts';
 import type { Page } from './lazyPage.tsx';
 import { mainPages, onboardingPages, publicPages } from './routes.tsx';
 
@@ -22,7 +22,7 @@ export async function preloadFirstScreen(): Promise<void> {
   const page = pages[matchRoutes(paths, window.location)?.[0]?.route.path ?? ''];
   const first = page?.preload ? page : pages[isSignedIn ? '/messages' : '/login'];
   const needed = isSignedIn ? [OnboardingGate, MainShell, first] : [first];
-  if (isSignedIn) void preload(Companions);
+  if (isSignedIn) void preload(AppServices);
   await Promise.race([Promise.all(needed.map(preload)), sleep(LONGEST_WAIT_MS)]);
 }
 

@@ -76,7 +76,7 @@ export const test = base.extend<{ backend: Backend }>({
   backend: [
     async ({ context, baseURL }, use, { testId, retry }) => {
       // The backend tells tests apart by this cookie.
-      await context.addCookies([{ name: 'bench', value: `${testId}-${retry}`, url: baseURL ?? '' }]);
+      await context.addCookies([{ name: 'sandbox', value: `${testId}-${retry}`, url: baseURL ?? '' }]);
       await use(new Backend(context.request));
     },
     { auto: true },

@@ -1,4 +1,4 @@
-import { latePart } from './latePart.tsx';
+import { lazyComponent } from './lazyComponent.tsx';
 import type { QrCodeProps } from './QrCodeDrawing.tsx';
 
 const EmptyPlace = ({ size }: QrCodeProps) => (
@@ -6,4 +6,4 @@ const EmptyPlace = ({ size }: QrCodeProps) => (
 );
 
 /** A QR code in the current text colour on nothing: the caller gives the ground, light enough to be read. */
-export const QrCode = latePart(() => import('./QrCodeDrawing.tsx').then((m) => m.default), EmptyPlace);
+export const QrCode = lazyComponent(() => import('./QrCodeDrawing.tsx').then((m) => m.default), EmptyPlace);

@@ -3,7 +3,7 @@ import { AppEffects } from './AppEffects.tsx';
 import { CreateEntrySheet } from './CreateEntrySheet.tsx';
 
 /** What lives beside the pages as long as the application does. The first screen does not wait for its code. */
-export const Companions = () => (
+export const AppServices = () => (
   <>
     <AppEffects />
     <CreateEntrySheet />
