@@ -41,7 +41,11 @@ export function ChatHeader({ conversation, record, onShare, onOpenOptions, ...pr
     <PageChrome showDesktop width={isDesktop ? 'full' : 'chat'} containerClassName="md:py-2.5">
       <div className="flex min-h-11 items-center gap-2 md:gap-3">
         {!isDesktop && (
-          <BackButton conversationId={conversation.agentId} testId="chat-header-btn-back" onBack={record?.onLeave} />
+          <BackButton
+            conversationId={conversation.conversationId}
+            testId="chat-header-btn-back"
+            onBack={record?.onLeave}
+          />
         )}
         <button
           type="button"

@@ -66,7 +66,7 @@ interface ChatOptionsProps {
 
 /** The options of a conversation with a character or a person, and the questions and forms that they lead to. */
 export function ChatOptions({ conversation, settings, onReset, say, ...panel }: ChatOptionsProps) {
-  const { agentId: conversationId, agentName, characterId, characterAgentId, peerUserId } = conversation;
+  const { conversationId, agentName, characterId, characterAgentId, peerUserId } = conversation;
   const navigation = useStackNavigation();
   const openConversation = useOpenConversation();
   const replyOutputMode = useReplyOutputMode(conversationId);

@@ -16,7 +16,7 @@ interface ChatWechatButtonProps {
 
 /** How the character's link to WeChat is; leads to what was said there, to its state, or to the code that makes one. */
 export function ChatWechatButton({ conversation, onOpenRecord }: ChatWechatButtonProps) {
-  const { agentId: conversationId, characterId, agentName, wechatConnected } = conversation;
+  const { conversationId, characterId, agentName, wechatConnected } = conversation;
   const isActive = usePageIsActive();
   const query = useQuery({
     ...characterWechatBindingQuery(characterId),

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { type RefObject, useCallback, useRef, useState } from 'react';
 import { ChatDock } from '#chat/composer/ChatDock.tsx';
 import { GuestQuotaBanner } from '#chat/composer/GuestQuotaBanner.tsx';
-import type { PrivateConversation } from '#conversations/home/privateConversation.ts';
+import type { PrivateChatPageProps, PrivateConversation } from '#conversations/home/privateConversation.ts';
 import { RecentWechatEntry } from '#conversations/records/RecentWechatEntry.tsx';
 import { useWechatRecordView } from '#conversations/records/useWechatRecordView.ts';
 import { WechatRecordPage } from '#conversations/records/WechatRecordPage.tsx';
@@ -23,10 +23,11 @@ import { useSendErrors } from './useSendErrors.ts';
 import { useVoiceNotice } from './useVoiceNotice.ts';
 
 /** A conversation with one character or one person, or what was said with the character in WeChat. */
-export function PrivateChatPage(conversation: PrivateConversation) {
+export function PrivateChatPage({ agentId: conversationId, ...details }: PrivateChatPageProps) {
+  const conversation = { conversationId, ...details };
   const voiceNoticeRef = useRef(false);
   const [isRecordOpen, setIsRecordOpen] = useWechatRecordView();
-  const { agentId, characterId, wechatThread: thread } = conversation;
+  const { characterId, wechatThread: thread } = conversation;
   if (isRecordOpen && thread && characterId) {
     const record = { ...conversation, characterId };
     return (
@@ -42,7 +43,7 @@ export function PrivateChatPage(conversation: PrivateConversation) {
   // A desktop goes from one conversation to another without leaving the page.
   return (
     <PrivateChat
-      key={agentId}
+      key={conversationId}
       conversation={conversation}
       onOpenRecord={() => setIsRecordOpen(true)}
       voiceNoticeRef={voiceNoticeRef}
@@ -57,7 +58,7 @@ interface PrivateChatProps {
 }
 
 function PrivateChat({ conversation, onOpenRecord, voiceNoticeRef }: PrivateChatProps) {
-  const { agentId: conversationId, agentName, characterId, wechatThread } = conversation;
+  const { conversationId, agentName, characterId, wechatThread } = conversation;
   const [toast, showToast] = useToast(3000, 'chat-action-toast');
   const [opened, setOpened] = useState<'options' | 'share' | null>(null);
   const close = () => setOpened(null);

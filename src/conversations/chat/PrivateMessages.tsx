@@ -11,7 +11,7 @@ interface PrivateMessagesProps extends Omit<ConversationMessagesProps, 'conversa
 
 /** The messages of a private conversation, and what can be done with them. */
 export function PrivateMessages({ conversation, settings, ...props }: PrivateMessagesProps) {
-  const { agentId: conversationId, agentName, characterId } = conversation;
+  const { conversationId, agentName, characterId } = conversation;
   const { chat } = useI18n();
   const messages = useChatMessages(conversationId, {
     onRecallError: () => props.say(chat.recall_error),

@@ -5,10 +5,10 @@ import { chatQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import type { PrivateConversation } from '#conversations/home/privateConversation.ts';
 
-type Friend = Pick<PrivateConversation, 'agentId' | 'peerUserId' | 'deleteFriendshipId'>;
+type Friend = Pick<PrivateConversation, 'conversationId' | 'peerUserId' | 'deleteFriendshipId'>;
 
 /** Makes and ends the friendship with the other side of a private conversation. */
-export function useFriendship({ agentId: conversationId, peerUserId, deleteFriendshipId }: Friend) {
+export function useFriendship({ conversationId, peerUserId, deleteFriendshipId }: Friend) {
   const client = useQueryClient();
 
   const noteStatus = (friendshipStatus: string) => {

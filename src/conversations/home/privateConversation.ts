@@ -1,10 +1,9 @@
 import type { AvatarVariants } from '#core/media/types.ts';
 import type { Conversation, ConversationCharacter, UnavailableReason, WechatThread } from '#core/messages/types.ts';
 
-/** One conversation with a character, or with a person, as its page takes it. */
+/** One conversation with a character, or with a person. */
 export interface PrivateConversation {
-  /** The conversation's id, as everywhere in the chat. */
-  agentId: string;
+  conversationId: string;
   characterId?: string;
   characterAgentId?: string;
   agentName: string;
@@ -24,12 +23,15 @@ export interface PrivateConversation {
   wechatThread?: WechatThread | null;
 }
 
+/** Like its route, the page takes the conversation's id as `agentId`. */
+export type PrivateChatPageProps = Omit<PrivateConversation, 'conversationId'> & { agentId: string };
+
 const friendship = ({ peerUser, character }: Conversation) => {
   const deleteFriendshipId = peerUser?.friendshipId ?? character?.relationship?.id ?? undefined;
   return { deleteFriendshipId, canDeleteFriend: deleteFriendshipId !== undefined };
 };
 
-export function buildPrivateChatProps(conversation: Conversation): PrivateConversation {
+export function buildPrivateChatProps(conversation: Conversation): PrivateChatPageProps {
   const { character, peerUser } = conversation;
   return {
     agentId: conversation.id,

@@ -5,13 +5,13 @@ import { groupDetailQueryOptions, groupMembersQueryOptions } from '#core/message
 import type { Conversation, GroupMember } from '#core/messages/types.ts';
 import { buildGroupChatViewModel, type GroupConversation } from './groupConversation.ts';
 import { mockGroupDetail } from './mockConversations.ts';
-import { buildPrivateChatProps, type PrivateConversation } from './privateConversation.ts';
+import { buildPrivateChatProps, type PrivateChatPageProps } from './privateConversation.ts';
 
 /** What stands beside the conversation list. */
 export type MessagesPanelState =
   | { kind: 'placeholder' | 'loading' | 'invalid' }
   | { kind: 'group-members' | 'group-chat'; groupConversation: GroupConversation }
-  | { kind: 'private'; privateConversation: PrivateConversation };
+  | { kind: 'private'; privateConversation: PrivateChatPageProps };
 
 interface PanelInput {
   activeConversationId?: string;
@@ -19,7 +19,7 @@ interface PanelInput {
   isConversationsLoading: boolean;
   isGroupMembersRoute: boolean;
   groupConversation?: GroupConversation;
-  privateConversation?: PrivateConversation;
+  privateConversation?: PrivateChatPageProps;
 }
 
 export function resolveMessagesPanelState(input: PanelInput): MessagesPanelState {

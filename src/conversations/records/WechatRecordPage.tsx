@@ -25,7 +25,7 @@ interface WechatRecordPageProps {
 
 /** What the user and a character have said in WeChat, to be read. */
 export function WechatRecordPage({ conversation, threadId, onLeave, voiceNoticeRef }: WechatRecordPageProps) {
-  const { agentId: conversationId, agentName, characterId } = conversation;
+  const { conversationId, agentName, characterId } = conversation;
   const { chat } = useI18n();
   const [toast, showToast] = useToast(3000, 'chat-action-toast');
   const [isSheetOpen, setIsSheetOpen] = useState(false);
