@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test';
-import { expectAccessible } from './support/axe.ts';
-import { expect, test } from './support/fixtures.ts';
-import { finger } from './support/touch.ts';
+import { expectAccessible } from '../support/axe.ts';
+import { expect, test } from '../support/fixtures.ts';
+import { finger } from '../support/touch.ts';
 
 const conversations = ['bojun', 'seven', 'kojo'].map((name) => ({ with: name, messages: 4 }));
 

@@ -1,5 +1,5 @@
-import { expectSettled, said, send, storedMessages } from './support/chat.ts';
-import { expect, test } from './support/fixtures.ts';
+import { expectSettled, said, send, storedMessages } from '../support/chat.ts';
+import { expect, test } from '../support/fixtures.ts';
 
 const conversations = [{ with: 'bojun' }];
 

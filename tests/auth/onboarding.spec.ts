@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
-import { expectAccessible } from './support/axe.ts';
-import { said, send } from './support/chat.ts';
-import { expect, test } from './support/fixtures.ts';
+import { expectAccessible } from '../support/axe.ts';
+import { said, send } from '../support/chat.ts';
+import { expect, test } from '../support/fixtures.ts';
 
 const newcomer = { gate: { action: 'force_form', stage: 'form' } } as const;
 const next = (page: Page) => page.getByTestId('ob-form-next');

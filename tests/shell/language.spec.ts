@@ -1,4 +1,4 @@
-import { expect, test } from './support/fixtures.ts';
+import { expect, test } from '../support/fixtures.ts';
 
 // A worker would answer for the files that the test holds back.
 test.use({ locale: 'zh-CN', serviceWorkers: 'block' });

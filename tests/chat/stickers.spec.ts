@@ -1,4 +1,4 @@
-import { expect, test } from './support/fixtures.ts';
+import { expect, test } from '../support/fixtures.ts';
 
 test('sticker packs come and go, and pictures become stickers', async ({ page, backend }) => {
   const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });

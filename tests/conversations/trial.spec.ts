@@ -1,4 +1,4 @@
-import { expect, test } from './support/fixtures.ts';
+import { expect, test } from '../support/fixtures.ts';
 
 test('a trial talk gives back what could not be sent, and ends with the way in', async ({ page, backend }) => {
   await backend.signIn(page);

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
-import { expectAccessible } from './support/axe.ts';
-import { storedMessages } from './support/chat.ts';
-import { expect, test } from './support/fixtures.ts';
-import { finger } from './support/touch.ts';
+import { expectAccessible } from '../support/axe.ts';
+import { storedMessages } from '../support/chat.ts';
+import { expect, test } from '../support/fixtures.ts';
+import { finger } from '../support/touch.ts';
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
 

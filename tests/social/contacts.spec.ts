@@ -1,5 +1,5 @@
-import { expectAccessible } from './support/axe.ts';
-import { expect, test } from './support/fixtures.ts';
+import { expectAccessible } from '../support/axe.ts';
+import { expect, test } from '../support/fixtures.ts';
 
 test('people and groups are found and added', async ({ page, backend }) => {
   await backend.signIn(page);

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import { expectSettled, said, send, storedMessages } from './support/chat.ts';
-import { expect, test } from './support/fixtures.ts';
+import { expectSettled, said, send, storedMessages } from '../support/chat.ts';
+import { expect, test } from '../support/fixtures.ts';
 
 const POST = 'POST /conversations/:id/messages';
 const failedSigns = (page: Page) => page.getByTestId('chat-msg-send-status-failed');

@@ -1,6 +1,6 @@
-import { expectSettled, said, send } from './support/chat.ts';
-import { expectAccessible } from './support/axe.ts';
-import { expect, test } from './support/fixtures.ts';
+import { expectSettled, said, send } from '../support/chat.ts';
+import { expectAccessible } from '../support/axe.ts';
+import { expect, test } from '../support/fixtures.ts';
 
 for (const [device, viewport] of Object.entries({
   phone: { width: 390, height: 844 },

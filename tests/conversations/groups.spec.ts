@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { GroupFields, GroupPeople } from '#core/api/conversations.ts';
-import { expectAccessible } from './support/axe.ts';
-import { expect, test } from './support/fixtures.ts';
+import { expectAccessible } from '../support/axe.ts';
+import { expect, test } from '../support/fixtures.ts';
 
 const conversations = ['bojun', 'seven', 'kojo'].map((name) => ({ with: name }));
 

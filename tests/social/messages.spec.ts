@@ -1,5 +1,5 @@
 import type { BadgeSummary } from '#core/messages/badges.ts';
-import { expect, test } from './support/fixtures.ts';
+import { expect, test } from '../support/fixtures.ts';
 
 const conversations = [
   { with: 'bojun', messages: 4 },

@@ -1,5 +1,5 @@
-import { expectAccessible } from './support/axe.ts';
-import { expect, test } from './support/fixtures.ts';
+import { expectAccessible } from '../support/axe.ts';
+import { expect, test } from '../support/fixtures.ts';
 
 test.use({
   viewport: { width: 360, height: 640 },

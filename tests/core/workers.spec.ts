@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, test } from './support/fixtures.ts';
+import { expect, test } from '../support/fixtures.ts';
 
 /** The worker leaves "localhost" alone, where the application is being built. */
 const site = `http://vesk.localhost:${process.env['PORT'] ?? 3100}`;

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import { expectSettled, said, send } from './support/chat.ts';
-import { expect, test } from './support/fixtures.ts';
-import { countRenders, installReader, movements } from './support/reader.ts';
+import { expectSettled, said, send } from '../support/chat.ts';
+import { expect, test } from '../support/fixtures.ts';
+import { countRenders, installReader, movements } from '../support/reader.ts';
 
 const menuEntry = (page: Page, name: string) => page.getByTestId(`chat-msg-menu-${name}`);
 

@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import type { ServerConversation } from '#core/messages/types.ts';
-import { expectAccessible } from './support/axe.ts';
-import { said, send, storedMessages } from './support/chat.ts';
-import { expect, test } from './support/fixtures.ts';
+import { expectAccessible } from '../support/axe.ts';
+import { said, send, storedMessages } from '../support/chat.ts';
+import { expect, test } from '../support/fixtures.ts';
 
 async function choose(page: Page, option: string) {
   await page.getByTestId('chat-header-menu-btn').click();
