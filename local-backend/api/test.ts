@@ -13,7 +13,7 @@ import { filled, text } from '../server/read.ts';
 import { openRoutes } from '../server/router.ts';
 import { hashPassword } from '../server/secrets.ts';
 import { signIn } from '../server/sessions.ts';
-import { createUser } from './auth.ts';
+import { createUser } from './auth/auth.ts';
 
 export interface UserWishes {
   nickname?: string;

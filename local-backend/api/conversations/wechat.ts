@@ -1,6 +1,6 @@
-import { characterFor } from '../records/characters.ts';
-import { bindingView, bindWechat, unbindWechat } from '../records/wechat.ts';
-import { userRoutes } from '../server/router.ts';
+import { characterFor } from '../../records/characters.ts';
+import { bindingView, bindWechat, unbindWechat } from '../../records/wechat.ts';
+import { userRoutes } from '../../server/router.ts';
 
 export const wechatRoutes = userRoutes({
   'GET /characters/:id/wechat-binding': ({ user, params }) => ({ wechatBinding: bindingView(user.id, params.id) }),

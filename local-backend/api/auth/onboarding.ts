@@ -1,17 +1,17 @@
 import { randomUUID } from 'node:crypto';
-import { demoWorld } from '../demo/data.ts';
-import { adopt, offerCharacters, templates } from '../records/templates.ts';
-import { conversationFor, mainConversation, tellMembers } from '../records/conversations.ts';
-import { addMessage, messages, type Message } from '../records/messages.ts';
-import { users, type Gate, type User } from '../records/users.ts';
-import { characters } from '../records/characters.ts';
-import { now, say, timeText } from '../server/context.ts';
-import { filled, isRecord, parseJson, pick, text, texts, type Loose } from '../server/read.ts';
-import { refuse } from '../server/refusal.ts';
-import { openRoutes, userRoutes } from '../server/router.ts';
-import { callerOf, guests, guestToken, type Guest } from '../server/sessions.ts';
-import { hashToken, randomToken } from '../server/secrets.ts';
-import { collection } from '../server/store.ts';
+import { demoWorld } from '../../demo/data.ts';
+import { adopt, offerCharacters, templates } from '../../records/templates.ts';
+import { conversationFor, mainConversation, tellMembers } from '../../records/conversations.ts';
+import { addMessage, messages, type Message } from '../../records/messages.ts';
+import { users, type Gate, type User } from '../../records/users.ts';
+import { characters } from '../../records/characters.ts';
+import { now, say, timeText } from '../../server/context.ts';
+import { filled, isRecord, parseJson, pick, text, texts, type Loose } from '../../server/read.ts';
+import { refuse } from '../../server/refusal.ts';
+import { openRoutes, userRoutes } from '../../server/router.ts';
+import { callerOf, guests, guestToken, type Guest } from '../../server/sessions.ts';
+import { hashToken, randomToken } from '../../server/secrets.ts';
+import { collection } from '../../server/store.ts';
 
 /** Answers given before there is an account. The token that the device holds is known here by its hash alone. */
 interface Draft {

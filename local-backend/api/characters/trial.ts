@@ -1,11 +1,11 @@
 import type { GuestReply } from '#core/api/agents.ts';
-import { lineFor } from '../characters/lines.ts';
-import { characterFor } from '../records/characters.ts';
-import { text } from '../server/read.ts';
-import { refuse } from '../server/refusal.ts';
-import { openRoutes } from '../server/router.ts';
-import { guests, type Caller } from '../server/sessions.ts';
-import { collection } from '../server/store.ts';
+import { lineFor } from '../../characters/lines.ts';
+import { characterFor } from '../../records/characters.ts';
+import { text } from '../../server/read.ts';
+import { refuse } from '../../server/refusal.ts';
+import { openRoutes } from '../../server/router.ts';
+import { guests, type Caller } from '../../server/sessions.ts';
+import { collection } from '../../server/store.ts';
 
 interface Trial {
   id: string;

@@ -1,9 +1,9 @@
-import { demoWorld } from '../demo/data.ts';
-import { friendshipOf } from '../records/friendships.ts';
-import { comments, commentView, posts, postView, type Post } from '../records/posts.ts';
-import type { User } from '../records/users.ts';
-import { say } from '../server/context.ts';
-import { userRoutes } from '../server/router.ts';
+import { demoWorld } from '../../demo/data.ts';
+import { friendshipOf } from '../../records/friendships.ts';
+import { comments, commentView, posts, postView, type Post } from '../../records/posts.ts';
+import type { User } from '../../records/users.ts';
+import { say } from '../../server/context.ts';
+import { userRoutes } from '../../server/router.ts';
 
 const PAGE = 20;
 

@@ -1,14 +1,14 @@
 import { randomUUID } from 'node:crypto';
 import type { AuthCapabilities } from '#core/api/auth.ts';
-import { timeText } from '../server/context.ts';
-import { sendCode, takeCode } from '../server/codes.ts';
-import { filled, text, type Loose } from '../server/read.ts';
-import { refuse } from '../server/refusal.ts';
-import { openRoutes } from '../server/router.ts';
-import { hashPassword, isPassword, randomToken } from '../server/secrets.ts';
-import { refresh, sessions, signIn } from '../server/sessions.ts';
-import { settings } from '../server/settings.ts';
-import { users, type User } from '../records/users.ts';
+import { timeText } from '../../server/context.ts';
+import { sendCode, takeCode } from '../../server/codes.ts';
+import { filled, text, type Loose } from '../../server/read.ts';
+import { refuse } from '../../server/refusal.ts';
+import { openRoutes } from '../../server/router.ts';
+import { hashPassword, isPassword, randomToken } from '../../server/secrets.ts';
+import { refresh, sessions, signIn } from '../../server/sessions.ts';
+import { settings } from '../../server/settings.ts';
+import { users, type User } from '../../records/users.ts';
 
 const MIN_PASSWORD = 8;
 

@@ -1,9 +1,9 @@
-import { conversations, memberOf } from '../records/conversations.ts';
-import { files, fileUrl, storeFile, type StoredFile } from '../records/files.ts';
-import { messages } from '../records/messages.ts';
-import type { User } from '../records/users.ts';
-import { refuse } from '../server/refusal.ts';
-import { userRoutes } from '../server/router.ts';
+import { conversations, memberOf } from '../../records/conversations.ts';
+import { files, fileUrl, storeFile, type StoredFile } from '../../records/files.ts';
+import { messages } from '../../records/messages.ts';
+import type { User } from '../../records/users.ts';
+import { refuse } from '../../server/refusal.ts';
+import { userRoutes } from '../../server/router.ts';
 
 const MAX_BYTES = 50 * 1024 * 1024;
 

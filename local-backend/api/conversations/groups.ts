@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto';
 import type { PublicGroup } from '#core/api/conversations.ts';
-import { deliver } from '../characters/write.ts';
-import { characterFor } from '../records/characters.ts';
+import { deliver } from '../../characters/write.ts';
+import { characterFor } from '../../records/characters.ts';
 import {
   activeMembers,
   agentMember,
@@ -17,14 +17,14 @@ import {
   userMember,
   type Conversation,
   type Member,
-} from '../records/conversations.ts';
-import { groupView, memberView } from '../records/conversationViews.ts';
-import { addMessage, lastSeq, messages } from '../records/messages.ts';
-import { users, type User } from '../records/users.ts';
-import { say, type Text } from '../server/context.ts';
-import { filled, pick, texts, type Loose } from '../server/read.ts';
-import { refuse } from '../server/refusal.ts';
-import { userRoutes } from '../server/router.ts';
+} from '../../records/conversations.ts';
+import { groupView, memberView } from '../../records/conversationViews.ts';
+import { addMessage, lastSeq, messages } from '../../records/messages.ts';
+import { users, type User } from '../../records/users.ts';
+import { say, type Text } from '../../server/context.ts';
+import { filled, pick, texts, type Loose } from '../../server/read.ts';
+import { refuse } from '../../server/refusal.ts';
+import { userRoutes } from '../../server/router.ts';
 
 /** The people and characters that a form names. */
 const namedMembers = (user: User, body: Loose): Member[] => [

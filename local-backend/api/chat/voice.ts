@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import type { SpeechRequest } from '#core/api/voice.ts';
-import { hum } from '../characters/tone.ts';
-import { fileUrl, storeFile } from '../records/files.ts';
-import { say } from '../server/context.ts';
-import { sendFrame, type Connection, type FrameTable } from '../server/hub.ts';
-import { text } from '../server/read.ts';
-import { userRoutes } from '../server/router.ts';
+import { hum } from '../../characters/tone.ts';
+import { fileUrl, storeFile } from '../../records/files.ts';
+import { say } from '../../server/context.ts';
+import { sendFrame, type Connection, type FrameTable } from '../../server/hub.ts';
+import { text } from '../../server/read.ts';
+import { userRoutes } from '../../server/router.ts';
 
 const STREAM_CHUNK = 8192;
 /** So many pieces of sound bring the next word of the preview. */

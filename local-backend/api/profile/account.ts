@@ -1,15 +1,15 @@
 import type { AccountSecurity, PublicUserAnswer, UserSearchHit } from '#core/api/account.ts';
-import { characters } from '../records/characters.ts';
-import { pictureUrl } from '../records/files.ts';
-import { friendshipStatus } from '../records/friendships.ts';
-import { avatarOf, ownUser, publicUser, users, type User } from '../records/users.ts';
-import { say } from '../server/context.ts';
-import { sendCode, takeCode } from '../server/codes.ts';
-import { filled, isRecord, pick, text, type Loose } from '../server/read.ts';
-import { refuse } from '../server/refusal.ts';
-import { userRoutes } from '../server/router.ts';
-import { hashPassword, isPassword } from '../server/secrets.ts';
-import { agreeOnWechat, checkedPassword, findAccount, takeWechatCode } from './auth.ts';
+import { characters } from '../../records/characters.ts';
+import { pictureUrl } from '../../records/files.ts';
+import { friendshipStatus } from '../../records/friendships.ts';
+import { avatarOf, ownUser, publicUser, users, type User } from '../../records/users.ts';
+import { say } from '../../server/context.ts';
+import { sendCode, takeCode } from '../../server/codes.ts';
+import { filled, isRecord, pick, text, type Loose } from '../../server/read.ts';
+import { refuse } from '../../server/refusal.ts';
+import { userRoutes } from '../../server/router.ts';
+import { hashPassword, isPassword } from '../../server/secrets.ts';
+import { agreeOnWechat, checkedPassword, findAccount, takeWechatCode } from '../auth/auth.ts';
 
 const masked = (value = ''): string | null => value.replace(/(?<=^..).*(?=@)|(?<=^.{3}).*(?=.{4}$)/, '****') || null;
 

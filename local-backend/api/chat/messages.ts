@@ -1,7 +1,7 @@
 import type { MessageSearchHit } from '#core/api/conversations.ts';
 import type { MessagePart, ServerMessage, ServerMessagePage } from '#core/messages/types.ts';
-import { answer } from '../characters/reply.ts';
-import { deliver, interrupt } from '../characters/write.ts';
+import { answer } from '../../characters/reply.ts';
+import { deliver, interrupt } from '../../characters/write.ts';
 import {
   announce,
   changeMember,
@@ -10,17 +10,17 @@ import {
   memberOf,
   tellMembers,
   visibleMessages,
-} from '../records/conversations.ts';
-import { conversationView } from '../records/conversationViews.ts';
-import { files } from '../records/files.ts';
-import { addMessage, eraseMessages, messages, messageView, senderName, type Message } from '../records/messages.ts';
-import type { User } from '../records/users.ts';
-import { after, say } from '../server/context.ts';
-import { sendFrame, tell, type FrameTable } from '../server/hub.ts';
-import { filled, pick, records, text, texts, type Loose } from '../server/read.ts';
-import { refuse } from '../server/refusal.ts';
-import { userRoutes } from '../server/router.ts';
-import { mayRead } from './files.ts';
+} from '../../records/conversations.ts';
+import { conversationView } from '../../records/conversationViews.ts';
+import { files } from '../../records/files.ts';
+import { addMessage, eraseMessages, messages, messageView, senderName, type Message } from '../../records/messages.ts';
+import type { User } from '../../records/users.ts';
+import { after, say } from '../../server/context.ts';
+import { sendFrame, tell, type FrameTable } from '../../server/hub.ts';
+import { filled, pick, records, text, texts, type Loose } from '../../server/read.ts';
+import { refuse } from '../../server/refusal.ts';
+import { userRoutes } from '../../server/router.ts';
+import { mayRead } from '../core/files.ts';
 
 const PAGE = 50;
 const MAX_PAGE = 200;

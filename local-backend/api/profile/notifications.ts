@@ -1,12 +1,12 @@
 import type { Notification, NotificationPage } from '#core/api/notifications.ts';
 import type { BadgeSummary } from '#core/messages/badges.ts';
-import { conversations, memberOf, unreadCount } from '../records/conversations.ts';
-import { notices, type Notice, type NotificationCategory } from '../records/notifications.ts';
-import type { User } from '../records/users.ts';
-import { say } from '../server/context.ts';
-import { tell } from '../server/hub.ts';
-import { refuse } from '../server/refusal.ts';
-import { userRoutes } from '../server/router.ts';
+import { conversations, memberOf, unreadCount } from '../../records/conversations.ts';
+import { notices, type Notice, type NotificationCategory } from '../../records/notifications.ts';
+import type { User } from '../../records/users.ts';
+import { say } from '../../server/context.ts';
+import { tell } from '../../server/hub.ts';
+import { refuse } from '../../server/refusal.ts';
+import { userRoutes } from '../../server/router.ts';
 
 interface Filter {
   category?: unknown;

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { identityCardThemes } from '../demo/cardThemes.ts';
-import { announcements } from '../records/announcements.ts';
-import { say } from '../server/context.ts';
-import { isRecord, text } from '../server/read.ts';
-import { refuse } from '../server/refusal.ts';
-import { openRoutes, userRoutes } from '../server/router.ts';
-import { collection } from '../server/store.ts';
+import { identityCardThemes } from '../../demo/cardThemes.ts';
+import { announcements } from '../../records/announcements.ts';
+import { say } from '../../server/context.ts';
+import { isRecord, text } from '../../server/read.ts';
+import { refuse } from '../../server/refusal.ts';
+import { openRoutes, userRoutes } from '../../server/router.ts';
+import { collection } from '../../server/store.ts';
 
 /** A visitor's way through a campaign. */
 const plays = collection<{ id: string; slug: string; input: unknown; generatedDraft: unknown }>('plays');

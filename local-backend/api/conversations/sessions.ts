@@ -5,7 +5,7 @@ import type {
   ConversationSettings,
   ReplyOutputMode,
 } from '#core/api/conversations.ts';
-import { characters } from '../records/characters.ts';
+import { characters } from '../../records/characters.ts';
 import {
   agentIdOf,
   changeMember,
@@ -15,16 +15,16 @@ import {
   listedMode,
   visibleMessages,
   type Conversation,
-} from '../records/conversations.ts';
-import { pictureUrl } from '../records/files.ts';
-import { addMessage, eraseMessages, isVisibleTo, messages, previewOf, senderName } from '../records/messages.ts';
-import type { User } from '../records/users.ts';
+} from '../../records/conversations.ts';
+import { pictureUrl } from '../../records/files.ts';
+import { addMessage, eraseMessages, isVisibleTo, messages, previewOf, senderName } from '../../records/messages.ts';
+import type { User } from '../../records/users.ts';
 
-import { say, timeText } from '../server/context.ts';
-import { tell } from '../server/hub.ts';
-import { isRecord, text, type Loose } from '../server/read.ts';
-import { userRoutes } from '../server/router.ts';
-import { collection } from '../server/store.ts';
+import { say, timeText } from '../../server/context.ts';
+import { tell } from '../../server/hub.ts';
+import { isRecord, text, type Loose } from '../../server/read.ts';
+import { userRoutes } from '../../server/router.ts';
+import { collection } from '../../server/store.ts';
 
 const reports = collection<{
   id: string;

@@ -1,14 +1,14 @@
 import { randomUUID } from 'node:crypto';
 import type { UserDevice } from '#core/api/devices.ts';
-import { filled } from '../server/read.ts';
-import { now, timeText } from '../server/context.ts';
-import { connectionsOf, sendFrame, type FrameTable } from '../server/hub.ts';
-import { refuse } from '../server/refusal.ts';
-import { userRoutes } from '../server/router.ts';
-import { sessions } from '../server/sessions.ts';
-import { collection } from '../server/store.ts';
-import { conversations, memberOf } from '../records/conversations.ts';
-import { messages } from '../records/messages.ts';
+import { filled } from '../../server/read.ts';
+import { now, timeText } from '../../server/context.ts';
+import { connectionsOf, sendFrame, type FrameTable } from '../../server/hub.ts';
+import { refuse } from '../../server/refusal.ts';
+import { userRoutes } from '../../server/router.ts';
+import { sessions } from '../../server/sessions.ts';
+import { collection } from '../../server/store.ts';
+import { conversations, memberOf } from '../../records/conversations.ts';
+import { messages } from '../../records/messages.ts';
 
 interface Device extends Omit<UserDevice, 'isOnline'> {
   userId: string;

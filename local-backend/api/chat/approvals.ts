@@ -1,15 +1,15 @@
 import { randomUUID } from 'node:crypto';
 import type { ToolApproval, ToolApprovalRequest, ToolApprovalSettings } from '#core/api/devices.ts';
-import { write } from '../characters/write.ts';
-import { approvalModes, approvals, approvalStatus, grants, type Approval } from '../records/approvals.ts';
-import { characters } from '../records/characters.ts';
-import { conversations } from '../records/conversations.ts';
-import type { User } from '../records/users.ts';
-import { say } from '../server/context.ts';
-import { tell } from '../server/hub.ts';
-import { filled } from '../server/read.ts';
-import { refuse } from '../server/refusal.ts';
-import { userRoutes } from '../server/router.ts';
+import { write } from '../../characters/write.ts';
+import { approvalModes, approvals, approvalStatus, grants, type Approval } from '../../records/approvals.ts';
+import { characters } from '../../records/characters.ts';
+import { conversations } from '../../records/conversations.ts';
+import type { User } from '../../records/users.ts';
+import { say } from '../../server/context.ts';
+import { tell } from '../../server/hub.ts';
+import { filled } from '../../server/read.ts';
+import { refuse } from '../../server/refusal.ts';
+import { userRoutes } from '../../server/router.ts';
 
 const scopes = ['once', 'session', 'always'] as const;
 const modes = ['manual', 'smart', 'off'] as const;

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import type { FriendshipRequest, FriendshipRequestAnswer } from '#core/api/friends.ts';
 import type { CharacterRelationship } from '#core/messages/types.ts';
-import { characterFor, characters, characterView } from '../records/characters.ts';
-import { findMainConversation, mainConversation } from '../records/conversations.ts';
+import { characterFor, characters, characterView } from '../../records/characters.ts';
+import { findMainConversation, mainConversation } from '../../records/conversations.ts';
 import {
   befriend,
   friendshipOf,
@@ -11,13 +11,13 @@ import {
   otherSide,
   type Friendship,
   type Principal,
-} from '../records/friendships.ts';
-import { notify } from '../records/notifications.ts';
-import { users, type User } from '../records/users.ts';
-import { say, timeText } from '../server/context.ts';
-import { isRecord, text } from '../server/read.ts';
-import { refuse } from '../server/refusal.ts';
-import { userRoutes } from '../server/router.ts';
+} from '../../records/friendships.ts';
+import { notify } from '../../records/notifications.ts';
+import { users, type User } from '../../records/users.ts';
+import { say, timeText } from '../../server/context.ts';
+import { isRecord, text } from '../../server/read.ts';
+import { refuse } from '../../server/refusal.ts';
+import { userRoutes } from '../../server/router.ts';
 
 const self = (user: User): Principal => ({ kind: 'user', id: user.id });
 

@@ -1,10 +1,10 @@
 import { createECDH } from 'node:crypto';
 import type { ExternalChannel, PushPreferences } from '#core/api/settings.ts';
-import { isOnWechat } from '../records/wechat.ts';
-import { text } from '../server/read.ts';
-import { userRoutes } from '../server/router.ts';
-import { randomToken } from '../server/secrets.ts';
-import { collection } from '../server/store.ts';
+import { isOnWechat } from '../../records/wechat.ts';
+import { text } from '../../server/read.ts';
+import { userRoutes } from '../../server/router.ts';
+import { randomToken } from '../../server/secrets.ts';
+import { collection } from '../../server/store.ts';
 
 const preferences = collection<PushPreferences & { id: string }>('push-preferences');
 const subscriptions = collection<{ id: string; userId: string }>('push-subscriptions');

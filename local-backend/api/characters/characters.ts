@@ -1,18 +1,18 @@
 import { randomUUID } from 'node:crypto';
-import { characterFor, characters, characterView, type Character } from '../records/characters.ts';
-import { conversations, mainConversation, systemMessage } from '../records/conversations.ts';
-import { befriend, friendshipOf, friendships, friendshipsOf, type Principal } from '../records/friendships.ts';
-import { adopt, templates, templateView } from '../records/templates.ts';
-import { users, type User } from '../records/users.ts';
-import { scriptOf } from '../demo/data.ts';
-import { addMessage } from '../records/messages.ts';
-import { deliver } from '../characters/write.ts';
-import { now, say, timeText } from '../server/context.ts';
-import { filled, pick, text, type Loose } from '../server/read.ts';
-import { refuse } from '../server/refusal.ts';
-import { userRoutes } from '../server/router.ts';
-import { avatarFrom } from './account.ts';
-import { bindingView } from '../records/wechat.ts';
+import { characterFor, characters, characterView, type Character } from '../../records/characters.ts';
+import { conversations, mainConversation, systemMessage } from '../../records/conversations.ts';
+import { befriend, friendshipOf, friendships, friendshipsOf, type Principal } from '../../records/friendships.ts';
+import { adopt, templates, templateView } from '../../records/templates.ts';
+import { users, type User } from '../../records/users.ts';
+import { scriptOf } from '../../demo/data.ts';
+import { addMessage } from '../../records/messages.ts';
+import { deliver } from '../../characters/write.ts';
+import { now, say, timeText } from '../../server/context.ts';
+import { filled, pick, text, type Loose } from '../../server/read.ts';
+import { refuse } from '../../server/refusal.ts';
+import { userRoutes } from '../../server/router.ts';
+import { avatarFrom } from '../profile/account.ts';
+import { bindingView } from '../../records/wechat.ts';
 
 const formFields = [
   'name',

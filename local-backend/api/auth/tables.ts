@@ -1,0 +1,11 @@
+import { authRoutes } from './auth.ts';
+import { visitorRoutes } from './guest.ts';
+import { preRegisterRoutes, onboardingRoutes } from './onboarding.ts';
+
+export const authTables = [
+  // One a line, in alphabetical order.
+  authRoutes,
+  onboardingRoutes,
+  preRegisterRoutes,
+  visitorRoutes,
+];

@@ -1,0 +1,10 @@
+import { groupRoutes } from './groups.ts';
+import { sessionRoutes } from './sessions.ts';
+import { wechatRoutes } from './wechat.ts';
+
+export const conversationsTables = [
+  // One a line, in alphabetical order.
+  groupRoutes,
+  sessionRoutes,
+  wechatRoutes,
+];
