@@ -10,6 +10,7 @@ import { Clock } from './clock.ts';
 import { languageOf, within, type Context } from './context.ts';
 import { Faults } from './faults.ts';
 import { openConnection, type FrameTable } from './hub.ts';
+import { MAX_JSON_BYTES } from './input.ts';
 import { Refusal } from './refusal.ts';
 import { createRouter, type Route } from './router.ts';
 import { callerOf } from './sessions.ts';
@@ -134,7 +135,7 @@ export function createApp(routes: readonly Route[], frames: FrameTable) {
 /** Starts to listen; gives the port, or fails when it is taken. */
 export function listen(app: Hono<Env>, port: number): Promise<{ port: number; close: () => void }> {
   return new Promise((done, fail) => {
-    const websocket = { server: new WebSocketServer({ noServer: true }) };
+    const websocket = { server: new WebSocketServer({ noServer: true, maxPayload: MAX_JSON_BYTES }) };
     const server = serve({ fetch: app.fetch, port, hostname: settings.host, websocket }, (info) =>
       done({ port: info.port, close: () => server.close() }),
     );

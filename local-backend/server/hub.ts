@@ -1,6 +1,9 @@
-import { isRecord, parseJson, text, type Loose } from './read.ts';
+import * as v from 'valibot';
 import { users, type User } from '../records/users.ts';
 import { context, now, within, type Context } from './context.ts';
+import { parseJsonObject, readerOf, type Reader } from './input.ts';
+import { isRecord, type Loose } from './read.ts';
+import { Refusal } from './refusal.ts';
 import { callerOf, sessions } from './sessions.ts';
 
 export type Frame = { type: string } & Loose;
@@ -22,7 +25,7 @@ export interface Connection {
   sessionId?: string;
 }
 
-type FrameHandler = (call: { user: User; frame: Loose; connection: Connection }) => void;
+type FrameHandler = (call: { user: User; readFrame: Reader; frame: Loose; connection: Connection }) => void;
 
 /** What a client may send, by frame type. Fields inside `payload` and beside it are read alike. */
 export type FrameTable = Readonly<Record<string, FrameHandler>>;
@@ -50,26 +53,35 @@ export const connectionsOf = (sessionId: string): Connection[] =>
 export const connectionsHere = (): Connection[] =>
   [...connections].filter((connection) => connection.context.clock === context().clock);
 
+function handleFrame(connection: Connection, handlers: FrameTable, data: string): void {
+  const frame = parseJsonObject(data);
+  const { type, token } = readerOf(frame)(v.object({ type: v.string(), token: v.nullish(v.string(), '') }));
+  if (type === 'AUTH') {
+    const caller = callerOf(token);
+    if (caller.kind !== 'user') {
+      sendFrame(connection, { type: 'AUTH_EXPIRED' });
+      connection.wire.close(1000, 'auth_expired');
+      return;
+    }
+    connection.sessionId = caller.session.id;
+  }
+  const user = userOf(connection);
+  const fields = isRecord(frame['payload']) ? { ...frame, ...frame['payload'] } : frame;
+  if (user && Object.hasOwn(handlers, type))
+    handlers[type]?.({ user, readFrame: readerOf(fields), frame: fields, connection });
+}
+
 export function openConnection(connection: Connection, handlers: FrameTable) {
   connections.add(connection);
   return {
     receive(data: unknown): void {
-      const frame = typeof data === 'string' ? parseJson(data) : undefined;
-      if (!isRecord(frame)) return;
-      const flat = isRecord(frame['payload']) ? { ...frame, ...frame['payload'] } : frame;
-      within(connection.context, () => {
-        if (frame['type'] === 'AUTH') {
-          const caller = callerOf(text(frame['token']));
-          if (caller.kind === 'user') connection.sessionId = caller.session.id;
-          else {
-            sendFrame(connection, { type: 'AUTH_EXPIRED' });
-            connection.wire.close(1000, 'auth_expired');
-            return;
-          }
-        }
-        const user = userOf(connection);
-        if (user) handlers[text(frame['type'])]?.({ user, frame: flat, connection });
-      });
+      if (typeof data !== 'string') return;
+      try {
+        within(connection.context, () => handleFrame(connection, handlers, data));
+      } catch (error) {
+        // A frame has no answer in which to refuse it: it is dropped.
+        if (!(error instanceof Refusal)) console.error(error);
+      }
     },
     close(): void {
       connections.delete(connection);

@@ -1,4 +1,5 @@
-import { isRecord, parseJson, type Loose } from './read.ts';
+import { readerOf, readJson, type Reader } from './input.ts';
+import type { Loose } from './read.ts';
 import { refuse } from './refusal.ts';
 import type { Caller } from './sessions.ts';
 
@@ -10,6 +11,10 @@ type Names<Path extends string> = Path extends `${string}:${infer Name}/${infer 
 
 interface Call<Path extends string = string> {
   params: Readonly<Record<Names<Path>, string>>;
+  /** Read before anything is changed, so that a refused request leaves no trace. */
+  readBody: Reader;
+  /** A parameter without a value counts as absent. */
+  readQuery: Reader;
   query: Readonly<Record<string, string | undefined>>;
   /** The JSON object that was sent; empty without one. */
   body: Loose;
@@ -84,22 +89,32 @@ function choose(found: readonly Route[], caller: Caller, method: string, path: s
   return route;
 }
 
+function decodeSegment(segment: string): string {
+  try {
+    return decodeURIComponent(segment);
+  } catch {
+    return refuse(400, 'INVALID_INPUT', 'The path is not encoded properly.');
+  }
+}
+
 export function createRouter(routes: readonly Route[]) {
   const sorted = routes.toSorted((a, b) => (a.shape < b.shape ? -1 : Number(a.shape > b.shape)));
 
   /** Runs the handler of a request; `path` is without the "/api" in front. */
   return async (request: Request, path: string, caller: Caller): Promise<unknown> => {
-    const segments = path.split('/').slice(1).map(decodeURIComponent);
+    const segments = path.split('/').slice(1).map(decodeSegment);
     const fitting = sorted.filter((route) => fits(route, request.method, segments));
     if (!fitting[0]) return refuse(404, 'NOT_FOUND', `Nothing answers ${request.method} ${path}.`);
     const best = fitting.filter((route) => route.shape === fitting[0]?.shape);
     const route = choose(best, caller, request.method, path);
-    const isJson = request.headers.get('Content-Type')?.startsWith('application/json');
-    const body = isJson ? parseJson(await request.text()) : {};
+    const body = await readJson(request);
+    const query = Object.fromEntries([...new URL(request.url).searchParams].filter(([, value]) => value));
     const call = {
       params: Object.fromEntries(route.segments.map((name, i) => [name.slice(1), segments[i]])),
-      query: Object.fromEntries(new URL(request.url).searchParams),
-      body: isRecord(body) ? body : {},
+      readBody: readerOf(body),
+      readQuery: readerOf(query),
+      query,
+      body,
       request,
       caller,
       ...caller,

@@ -9,7 +9,7 @@ interface Entry {
  * All records live in memory, where handlers read them as plain objects, and are written through to one SQLite file.
  * A record is never changed in place: `patch` and `put` replace it.
  */
-class Collection<T extends Entry> {
+export class Collection<T extends Entry> {
   readonly name: string;
   readonly #groupBy: ((entry: T) => string) | undefined;
   readonly #entries = new Map<string, T>();
@@ -44,8 +44,9 @@ class Collection<T extends Entry> {
   }
 
   put(entry: T): T {
-    this.#keep(entry);
+    // The file first: what can't be written must not live on in memory.
     write?.run(this.name, entry.id, JSON.stringify(entry));
+    this.#keep(entry);
     return entry;
   }
 

@@ -3,11 +3,11 @@ import type { Sticker, StickerPack } from '#core/messages/types.ts';
 import { demoStickers } from '../../demo/data.ts';
 import { fileUrl, storeFile } from '../../records/files.ts';
 import { say } from '../../server/context.ts';
+import { readForm } from '../../server/input.ts';
 import { text } from '../../server/read.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { collection } from '../../server/store.ts';
-import { readForm } from '../core/files.ts';
 
 /** What a user has gathered; the favourites' order is the user's own. */
 interface StickerShelf {

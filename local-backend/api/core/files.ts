@@ -1,26 +1,15 @@
+import * as v from 'valibot';
 import { conversations, memberOf } from '../../records/conversations.ts';
 import { files, fileUrl, storeFile, type StoredFile } from '../../records/files.ts';
 import { messages } from '../../records/messages.ts';
 import type { User } from '../../records/users.ts';
+import { readForm } from '../../server/input.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 
-const MAX_BYTES = 50 * 1024 * 1024;
-
-/** The fields and files of a multipart form. */
-export async function readForm(
-  request: Request,
-): Promise<{ uploads: File[]; field: (name: string) => string | undefined }> {
-  if (Number(request.headers.get('Content-Length')) > MAX_BYTES) return refuse(413, 'FILE_TOO_LARGE', '文件太大了');
-  const form = await request.formData();
-  const uploads = [...form.values()].filter((value) => value instanceof File);
-  if (!uploads.length) return refuse(400, 'FILE_MISSING', 'No file was sent.');
-  const field = (name: string) => {
-    const value = form.get(name);
-    return typeof value === 'string' && value ? value : undefined;
-  };
-  return { uploads, field };
-}
+const UploadFields = v.partial(
+  v.object({ visibility: v.string(), groupKey: v.string(), groupKind: v.string(), variant: v.string() }),
+);
 
 /** A private file is for its owner and for those who got it in a message. */
 export const mayRead = (user: User, file: StoredFile): boolean =>
@@ -35,12 +24,9 @@ export const mayRead = (user: User, file: StoredFile): boolean =>
 
 export const fileRoutes = userRoutes({
   'POST /files': async ({ user, request }) => {
-    const { uploads, field } = await readForm(request);
-    const details = ['groupKey', 'groupKind', 'variant'].map((name) => [name, field(name)]);
-    const file = await storeFile(user.id, uploads[0] ?? new File([], ''), {
-      ...(Object.fromEntries(details) as Partial<StoredFile>),
-      isPrivate: field('visibility') === 'private',
-    });
+    const { uploads, readFields } = await readForm(request);
+    const { visibility, ...details } = readFields(UploadFields);
+    const file = await storeFile(user.id, uploads[0], { ...details, isPrivate: visibility === 'private' });
     return { ...file, url: fileUrl(file) };
   },
 

@@ -1,0 +1,72 @@
+import * as v from 'valibot';
+import { isRecord, parseJson, type Loose } from './read.ts';
+import { refuse } from './refusal.ts';
+
+/** Gives what a client sent in the shape of a schema, or refuses it with a 400. */
+export type Reader = <Schema extends v.GenericSchema>(schema: Schema) => v.InferOutput<Schema>;
+
+export const MAX_JSON_BYTES = 2 * 1024 * 1024;
+const MAX_FORM_BYTES = 50 * 1024 * 1024;
+const MAX_DEPTH = 32;
+
+function describe(issue: v.BaseIssue<unknown>): string {
+  const field = v.getDotPath(issue) ?? 'The input';
+  if (issue.input === undefined) return `${field} is missing.`;
+  return `${field} is not valid: expected ${issue.kind === 'schema' ? issue.expected : [issue.type, issue.expected].join(' ').trim()}.`;
+}
+
+/** A message given in the schema is the refusal's sentence; without one the sentence names the field. */
+export const readerOf =
+  (input: unknown): Reader =>
+  (schema) => {
+    const result = v.safeParse(schema, input, { abortEarly: true, message: '' });
+    if (result.success) return result.output;
+    const [issue] = result.issues;
+    return refuse(400, 'INVALID_INPUT', issue.message || describe(issue));
+  };
+
+const isDeeperThan = (value: unknown, depth: number): boolean =>
+  typeof value === 'object' &&
+  value !== null &&
+  (depth === 0 || Object.values(value).some((inner) => isDeeperThan(inner, depth - 1)));
+
+export function parseJsonObject(source: string): Loose {
+  const value = parseJson(source);
+  if (!isRecord(value)) return refuse(400, 'INVALID_INPUT', 'A JSON object was expected.');
+  return isDeeperThan(value, MAX_DEPTH) ? refuse(400, 'INVALID_INPUT', 'The JSON is nested too deeply.') : value;
+}
+
+/** Counts the bytes as they come, since a chunked request doesn't tell its length. Undefined when there are too many. */
+async function readBytes(request: Request, limit: number): Promise<Blob | undefined> {
+  if (Number(request.headers.get('Content-Length')) > limit) return undefined;
+  const reader = request.body?.getReader();
+  const chunks: Uint8Array<ArrayBuffer>[] = [];
+  let size = 0;
+  while (reader) {
+    const { done, value } = await reader.read().catch(() => refuse(400, 'INVALID_INPUT', 'The request broke off.'));
+    if (done) break;
+    size += value.length;
+    if (size > limit) return undefined;
+    chunks.push(value);
+  }
+  return new Blob(chunks);
+}
+
+/** The JSON object of a request; empty when it has none. */
+export async function readJson(request: Request): Promise<Loose> {
+  if (!request.headers.get('Content-Type')?.startsWith('application/json')) return {};
+  const bytes = (await readBytes(request, MAX_JSON_BYTES)) ?? refuse(413, 'TOO_LARGE', 'The request is too large.');
+  return bytes.size ? parseJsonObject(await bytes.text()) : {};
+}
+
+/** The files of a multipart form, at least one, and a reader for those of its other fields that are filled in. */
+export async function readForm(request: Request): Promise<{ uploads: [File, ...File[]]; readFields: Reader }> {
+  const bytes = (await readBytes(request, MAX_FORM_BYTES)) ?? refuse(413, 'FILE_TOO_LARGE', '文件太大了');
+  const form = await new Response(bytes, { headers: request.headers })
+    .formData()
+    .catch(() => refuse(400, 'INVALID_INPUT', 'A multipart form was expected.'));
+  const [first, ...others] = [...form.values()].filter((value) => value instanceof File);
+  if (!first) return refuse(400, 'FILE_MISSING', 'No file was sent.');
+  const fields = [...form].filter(([, value]) => typeof value === 'string' && value);
+  return { uploads: [first, ...others], readFields: readerOf(Object.fromEntries(fields)) };
+}
