@@ -22,8 +22,16 @@ class FakeAudio extends EventTarget {
   removeAttribute(): void {}
 }
 
-const runOut = (at: number) =>
-  FakeAudio.all.forEach((audio) => Object.assign(audio, { currentTime: at }).dispatchEvent(new Event('ended')));
+let now = 0;
+
+/** After so many seconds of playing the bytes are used up; the element may claim any position then. */
+function runOut(seconds: number, { event = 'ended', jumpTo = 0 } = {}) {
+  now += seconds * 1000;
+  for (const audio of FakeAudio.all) {
+    audio.currentTime = jumpTo || audio.currentTime + seconds;
+    audio.dispatchEvent(new Event(event));
+  }
+}
 
 const sizes = new Map<string, number>();
 
@@ -39,6 +47,7 @@ const receiveBytes = (count: number, sessionId = 's1') =>
 
 beforeAll(() => {
   vi.spyOn(console, 'info').mockReturnValue();
+  vi.spyOn(performance, 'now').mockImplementation(() => now);
   vi.stubGlobal('Audio', FakeAudio);
   vi.spyOn(URL, 'createObjectURL').mockImplementation((blob) => {
     const url = `blob:${sizes.size}`;
@@ -60,14 +69,14 @@ test('a voice that is still coming in is heard to its end', async () => {
   receiveBytes(9000);
   receiveBytes(9000, 'an earlier reply');
   expect(heard).toEqual([{ bytes: 4096, from: 0 }]);
-  runOut(0.5);
+  runOut(0.5, { jumpTo: 60 }); // the length in the header
   expect(heard[1]).toEqual({ bytes: 13_096, from: 0.5 });
-  runOut(1.5); // faster than the network
+  runOut(1, { event: 'error' }); // faster than the network
   receiveBytes(100);
   expect(heard).toHaveLength(2);
   receive('end');
   expect(heard[2]).toEqual({ bytes: 13_196, from: 1.5 });
-  runOut(1.6);
+  runOut(0.1);
   expect(heard).toHaveLength(3);
 });
 

@@ -22,23 +22,38 @@ function openStream(sessionId: string, mimeType: string): VoiceStream {
   let isComplete = false;
   let isClosed = false;
   let hasRunOut = true;
+  /** The last place that was really played, in seconds, and when. */
+  let played = { position: 0, at: 0 };
 
   const goOn = () => {
     const fresh = received - given;
     if (isClosed || !hasRunOut || fresh < (isComplete ? 1 : MIN_BYTES)) return;
-    const position = audio.currentTime;
     URL.revokeObjectURL(audio.src);
     audio.src = URL.createObjectURL(new Blob(chunks, { type: mimeType }));
-    audio.currentTime = position;
+    audio.currentTime = played.position;
+    played.at = performance.now();
     given = received;
     hasRunOut = false;
     // The browser may not allow a sound that nobody has asked for; the message can still be played by hand.
     playAlone(audio).catch(() => {});
   };
-  audio.addEventListener('ended', () => {
+  // Where its bytes end, a browser jumps to the length that the header promises. No sound is faster than the clock.
+  const notePosition = () => {
+    if (hasRunOut) return;
+    const at = performance.now();
+    const reachable = played.position + (at - played.at) / 1000;
+    played = { position: Math.max(played.position, Math.min(audio.currentTime, reachable)), at };
+  };
+  const handleRunOut = () => {
+    notePosition();
     hasRunOut = true;
     goOn();
-  });
+  };
+  audio.addEventListener('playing', () => (played.at = performance.now()));
+  audio.addEventListener('timeupdate', notePosition);
+  audio.addEventListener('ended', handleRunOut);
+  // Most formats count as broken while their end is missing.
+  audio.addEventListener('error', handleRunOut);
 
   return {
     sessionId,
