@@ -6,9 +6,8 @@ const day = 24 * 3600 * second;
 
 interface QueryCachePolicy {
   id: string;
-  queryPrefix: readonly string[];
+  keyPrefix: readonly string[];
   staleTime: number;
-  gcTime?: number;
   persist: boolean;
   persistMaxAge: number;
   consistency: 'cache_first' | 'network_first';
@@ -16,16 +15,21 @@ interface QueryCachePolicy {
   notes: string;
 }
 
+interface QueryCachePolicyRow extends Omit<QueryCachePolicy, 'keyPrefix'> {
+  queryPrefix: readonly string[];
+  gcTime?: number;
+}
+
 const kept = (
   id: string,
-  queryPrefix: readonly string[],
+  keyPrefix: readonly string[],
   staleSeconds: number,
   days: number,
   consistency: QueryCachePolicy['consistency'],
   notes: string,
 ): QueryCachePolicy => ({
   id,
-  queryPrefix,
+  keyPrefix,
   staleTime: staleSeconds * second,
   persist: days > 0,
   persistMaxAge: days * day,
@@ -35,7 +39,7 @@ const kept = (
 });
 
 /** How each kind of server data is cached. The first row whose prefix fits a key holds for it. */
-export const queryCachePolicyRows: readonly QueryCachePolicy[] = [
+export const queryCachePolicies: readonly QueryCachePolicy[] = [
   kept('me.profile', meQueryKeys.profile(), 30, 7, 'cache_first', 'The profile, wherever the user is shown'),
   kept('me.details', ['me', 'details'], 30, 7, 'cache_first', 'User details: home display and asset summary'),
   kept('me.assets', meQueryKeys.assets(), 30, 7, 'cache_first', 'The main credit balance'),
@@ -68,7 +72,13 @@ export const queryCachePolicyRows: readonly QueryCachePolicy[] = [
   kept('lookup', ['lookup'], Infinity, 7, 'cache_first', 'Enumerations, tags and other lookup data'),
 ];
 
-export const persistedQueryPrefixes = queryCachePolicyRows.filter((row) => row.persist).map((row) => row.queryPrefix);
+/** The policies as defaults for a query. No kind of data has a `gcTime` of its own so far. */
+export const queryCachePolicyRows = queryCachePolicies.map(({ keyPrefix, ...policy }): QueryCachePolicyRow => ({
+  ...policy,
+  queryPrefix: keyPrefix,
+}));
+
+export const persistedQueryPrefixes = queryCachePolicies.filter((row) => row.persist).map((row) => row.keyPrefix);
 
 export const isKeyPrefix = (prefix: QueryKey, key: QueryKey): boolean => prefix.every((part, i) => part === key[i]);
 
