@@ -1,0 +1,59 @@
+import { MutationObserver, QueryClient, QueryObserver } from '@tanstack/react-query';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { ToastStore } from '#core/status/toasts.ts';
+import { createMutationCache, mutationOptions } from './mutations.ts';
+
+function createClient() {
+  const client = new QueryClient({ mutationCache: createMutationCache() });
+  for (const id of ['a', 'b', 'c']) client.setQueryData(['notes', id], id);
+  const staleIds = () => ['a', 'b', 'c'].filter((id) => client.getQueryState(['notes', id])?.isInvalidated);
+  return { client, staleIds };
+}
+
+test('a success invalidates what its variables and answer name, also an entry that it has just written', async () => {
+  const { client, staleIds } = createClient();
+  const move = mutationOptions({
+    mutationFn: async (_from: string) => ({ to: 'b' }),
+    onSuccess: () => client.setQueryData(['notes', 'a'], 'moved'),
+    meta: { invalidates: (from, { to }) => [from, to].map((id) => ['notes', id]), errorText: 'failed' },
+  });
+  await new MutationObserver(client, move).mutate('a');
+  expect(staleIds()).toEqual(['a', 'b']);
+  expect(ToastStore.getState().toasts).toEqual([]);
+  expect(client.getMutationCache().getAll()).toEqual([]);
+});
+
+test('a failure is told, invalidates only its own keys, and leaves its variables in no cache', async () => {
+  const { client, staleIds } = createClient();
+  const save = mutationOptions({
+    mutationFn: (_password: string) => Promise.reject(new Error('too short')),
+    meta: {
+      invalidates: [['notes']],
+      invalidatesOnError: [['notes', 'c']],
+      errorText: ({ message }) => `Not saved: ${message}`,
+    },
+  });
+  await expect(new MutationObserver(client, save).mutate('secret')).rejects.toThrow('too short');
+  expect(staleIds()).toEqual(['c']);
+  expect(ToastStore.getState().toasts).toMatchObject([{ type: 'error', message: 'Not saved: too short' }]);
+  expect(client.getMutationCache().getAll()).toEqual([]);
+});
+
+test.each([
+  { awaitsRefetch: false, meanwhile: 'success' },
+  { awaitsRefetch: true, meanwhile: 'pending' },
+])('awaitsRefetch $awaitsRefetch: $meanwhile during a refetch, a success when that fails', async (row) => {
+  vi.useFakeTimers();
+  const { client } = createClient();
+  const queryFn = () => new Promise((_resolve, reject) => setTimeout(reject, 1000, new Error('offline')));
+  const shown = new QueryObserver(client, { queryKey: ['notes', 'a'], queryFn, staleTime: Infinity, retry: false });
+  onTestFinished(shown.subscribe(() => {}));
+  const meta = { invalidates: [['notes']], awaitsRefetch: row.awaitsRefetch };
+  const save = new MutationObserver(client, { mutationFn: async () => 'saved', meta });
+
+  void save.mutate();
+  await vi.advanceTimersByTimeAsync(500);
+  expect(save.getCurrentResult().status).toBe(row.meanwhile);
+  await vi.advanceTimersByTimeAsync(500);
+  expect([shown.getCurrentResult().status, save.getCurrentResult().status]).toEqual(['error', 'success']);
+});
