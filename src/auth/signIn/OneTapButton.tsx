@@ -1,9 +1,9 @@
 import { mobileOneTapLogin } from '#core/api/auth.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { MobileOneTapError, requestOneTapCredential } from '#shell/signIn/oneTap.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import { messageOf } from './loginErrors.ts';
 import type { LoginForm } from './useLoginForm.ts';
 
 /** Signs in with the number of the phone itself. `provider` is the one that the backend names. */

@@ -1,5 +1,6 @@
 import { useRef, useState, type FormEvent } from 'react';
 import { phoneCodeLogin, sendLoginVerificationCode, type AuthCapabilities } from '#core/api/auth.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { isValidPhoneNumber } from '#shell/signIn/validators.ts';
@@ -7,7 +8,7 @@ import { Button } from '#shell/ui/Button.tsx';
 import { TextField } from '#shell/ui/TextField.tsx';
 import { FormEnd } from './FormEnd.tsx';
 import { InviteCodeField, type InviteCode } from './InviteCodeField.tsx';
-import { mapLoginErrorMessage, messageOf } from './loginErrors.ts';
+import { mapLoginErrorMessage } from './loginErrors.ts';
 import { OneTapButton } from './OneTapButton.tsx';
 import type { LoginForm } from './useLoginForm.ts';
 

@@ -22,5 +22,3 @@ const known: readonly [RegExp, (login: LoginTexts) => string][] = [
 export function mapLoginErrorMessage(message: string, { login }: Pick<Dictionary, 'login'>): string {
   return known.find(([pattern]) => pattern.test(message))?.[1](login) ?? message;
 }
-
-export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : '');

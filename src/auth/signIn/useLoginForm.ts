@@ -3,13 +3,14 @@ import { useNavigate } from 'react-router';
 import { browserLayer } from '#core/device/browserStorage.ts';
 import { getPersistentItemSync, removePersistentItemSync } from '#core/device/kvStorage.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
 import { finishSignIn } from '#core/session/installSession.ts';
 import type { LoginResult } from '#core/session/types.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { upgradeLandingGuestSession } from '#shell/signIn/landingGuest.ts';
 import { loadNativeAccount, loadNativePassword } from '#shell/signIn/nativeCredentials.ts';
 import { useCountdown } from '#shell/ui/useCountdown.ts';
-import { mapLoginErrorMessage, messageOf } from './loginErrors.ts';
+import { mapLoginErrorMessage } from './loginErrors.ts';
 
 interface Fields {
   phone: string;

@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { refreshAccessToken } from '#core/http/request.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
 import type { Conversation } from '#core/messages/types.ts';
 import { chatQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
 import { AuthStore } from '#core/session/authStore.ts';
@@ -134,7 +135,7 @@ export function useConversationResync(): void {
         }
         reportSyncComplete();
       } catch (error) {
-        reportSyncError((error instanceof Error && error.message) || 'sync failed');
+        reportSyncError(messageOf(error, 'sync failed'));
       }
     };
     return realtimeSocket.on('AUTH_OK', () => void resync());

@@ -7,6 +7,7 @@ import {
   sendRegisterVerificationCode,
   type AuthCapabilities,
 } from '#core/api/auth.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
 import { filledText, isRecord } from '#core/lib/read.ts';
 import { finishSignIn } from '#core/session/installSession.ts';
 import { LoginRequiredDialogStore, openLoginRequiredDialog } from '#core/status/loginRequired.ts';
@@ -83,7 +84,6 @@ function LoginRequiredDialog({ capabilityCode, onClose }: LoginRequiredDialogPro
     if (isValidUpgradeAccount(account, tab)) return '';
     return tab === 'invite' ? texts.account_error : texts.account_invalid(kind.label);
   };
-  const messageOf = (failure: unknown, fallback: string) => (failure instanceof Error && failure.message) || fallback;
 
   const sendCode = async () => {
     const problem = accountError();

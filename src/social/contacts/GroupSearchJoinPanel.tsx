@@ -2,6 +2,7 @@ import { useMutation, useQuery } from '@tanstack/react-query';
 import { Search } from 'lucide-react';
 import { useState } from 'react';
 import { joinGroupConversation, searchGroupConversationByPublicNumericId } from '#core/api/conversations.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
 import { refetchGroup } from '#core/messages/queries.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
 import { Button } from '#shell/ui/Button.tsx';
@@ -14,8 +15,6 @@ interface GroupSearchJoinPanelProps {
   testId: string;
   onJoinedGroup: (conversationId: string) => void;
 }
-
-const messageOf = (error: unknown, fallback: string) => (error instanceof Error && error.message) || fallback;
 
 /** Finds a group by its number and joins it. */
 export function GroupSearchJoinPanel({ testId, onJoinedGroup }: GroupSearchJoinPanelProps) {
