@@ -1,5 +1,6 @@
 import { useId, type ReactNode } from 'react';
 import { Button } from '#shell/ui/Button.tsx';
+import { FormError } from '#shell/ui/FormError.tsx';
 import { ResponsiveDialog } from './ResponsiveDialog.tsx';
 
 export interface ConfirmDialogProps {
@@ -12,6 +13,8 @@ export interface ConfirmDialogProps {
   cancelLabel: ReactNode;
   /** Given while the confirmed step runs: it stands on the button, and the question takes no further answer. */
   busyLabel?: ReactNode;
+  /** Why the last try has failed. */
+  error?: ReactNode;
   confirmVariant?: 'default' | 'destructive';
   icon?: ReactNode;
   confirmTestId?: string;
@@ -20,7 +23,7 @@ export interface ConfirmDialogProps {
   descriptionTestId?: string;
 }
 
-/** Asks before a step that matters. The caller closes it, also after a confirmation. */
+/** Asks before a step that matters. The caller closes it; for a step that is a mutation, `ConfirmAction` does. */
 export function ConfirmDialog({
   isOpen,
   onClose,
@@ -54,6 +57,7 @@ export function ConfirmDialog({
       <p id={descriptionId} data-testid={props.descriptionTestId} className="text-muted mt-2 text-sm">
         {props.description}
       </p>
+      {props.error && <FormError className="mt-4">{props.error}</FormError>}
       <div className="mt-6 grid gap-2 md:grid-cols-2 md:gap-3">
         <Button
           variant="secondary"

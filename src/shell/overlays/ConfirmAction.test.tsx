@@ -1,0 +1,69 @@
+import { useMutation } from '@tanstack/react-query';
+import { act, useState } from 'react';
+import { MemoryRouter } from 'react-router';
+import { expect, test, vi } from 'vitest';
+import { queryClient } from '#core/query/client.ts';
+import { render } from '#core/testing/render.ts';
+import { ConfirmAction } from './ConfirmAction.tsx';
+
+const find = (testId: string) => document.querySelector<HTMLElement>(`[data-testid="${testId}"]`);
+const click = (testId: string) => act(async () => find(testId)?.click());
+const dialogText = () => document.querySelector('[role="alertdialog"]')?.textContent;
+
+interface Props {
+  remove: (id: string) => Promise<void>;
+}
+
+const question = {
+  title: 'Delete?',
+  description: '',
+  confirmLabel: 'Delete',
+  busyLabel: 'Deleting',
+  errorText: 'Not deleted',
+  confirmTestId: 'confirm',
+  cancelTestId: 'cancel',
+};
+
+function OneButton({ remove }: Props) {
+  const mutation = useMutation({ mutationFn: (id: string) => remove(id) }, queryClient);
+  return (
+    <ConfirmAction {...question} mutation={mutation} target="a">
+      {(ask) => <button type="button" data-testid="ask" onClick={ask} />}
+    </ConfirmAction>
+  );
+}
+
+function Rows({ remove }: Props) {
+  const mutation = useMutation({ mutationFn: (id: string) => remove(id) }, queryClient);
+  const [target, setTarget] = useState<string | null>(null);
+  return (
+    <>
+      <button type="button" data-testid="ask" onClick={() => setTarget('a')} />
+      <ConfirmAction {...question} mutation={mutation} target={target} onClose={() => setTarget(null)} />
+    </>
+  );
+}
+
+test.each([OneButton, Rows])('runs once, stays after a failure and closes after a success (%#)', async (Page) => {
+  let fail = (_error: Error) => {};
+  const remove = vi.fn<Props['remove']>().mockResolvedValue();
+  remove.mockReturnValueOnce(new Promise((_resolve, reject) => (fail = reject)));
+  await render(
+    <MemoryRouter>
+      <Page remove={remove} />
+    </MemoryRouter>,
+  );
+  for (const testId of ['ask', 'confirm', 'confirm', 'cancel']) await click(testId);
+  await vi.waitFor(() => expect(dialogText()).toContain('Deleting'));
+  expect(remove.mock.calls).toEqual([['a']]);
+
+  fail(new Error('refused'));
+  await vi.waitFor(() => expect(dialogText()).toContain('Not deleted'));
+  await click('cancel');
+  await click('ask');
+  await vi.waitFor(() => expect(dialogText()).not.toContain('Not deleted'));
+
+  await click('confirm');
+  await vi.waitFor(() => expect(dialogText()).toBeUndefined());
+  expect(remove).toHaveBeenCalledTimes(2);
+});
