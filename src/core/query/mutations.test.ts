@@ -13,7 +13,7 @@ function createClient() {
 test('a success invalidates what its variables and answer name, also an entry that it has just written', async () => {
   const { client, staleIds } = createClient();
   const move = mutationOptions({
-    mutationFn: async (_from: string) => ({ to: 'b' }),
+    mutationFn: async (from: string) => ({ from, to: 'b' }),
     onSuccess: () => client.setQueryData(['notes', 'a'], 'moved'),
     meta: { invalidates: (from, { to }) => [from, to].map((id) => ['notes', id]), errorText: 'failed' },
   });
@@ -26,7 +26,7 @@ test('a success invalidates what its variables and answer name, also an entry th
 test('a failure is told, invalidates only its own keys, and leaves its variables in no cache', async () => {
   const { client, staleIds } = createClient();
   const save = mutationOptions({
-    mutationFn: (_password: string) => Promise.reject(new Error('too short')),
+    mutationFn: (password: string) => Promise.reject(new Error(password.length < 8 ? 'too short' : 'taken')),
     meta: {
       invalidates: [['notes']],
       invalidatesOnError: [['notes', 'c']],

@@ -45,7 +45,7 @@ function Rows({ remove }: Props) {
 }
 
 test.each([OneButton, Rows])('runs once, stays after a failure and closes after a success (%#)', async (Page) => {
-  let fail = (_error: Error) => {};
+  let fail: ((error: Error) => void) | undefined;
   const remove = vi.fn<Props['remove']>().mockResolvedValue();
   remove.mockReturnValueOnce(new Promise((_resolve, reject) => (fail = reject)));
   await render(
@@ -57,7 +57,7 @@ test.each([OneButton, Rows])('runs once, stays after a failure and closes after 
   await vi.waitFor(() => expect(dialogText()).toContain('Deleting'));
   expect(remove.mock.calls).toEqual([['a']]);
 
-  fail(new Error('refused'));
+  fail?.(new Error('refused'));
   await vi.waitFor(() => expect(dialogText()).toContain('Not deleted'));
   await click('cancel');
   await click('ask');
