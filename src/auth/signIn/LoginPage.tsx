@@ -18,7 +18,7 @@ import { useLoginForm } from './useLoginForm.ts';
 import { WechatQrLogin } from './WechatQrLogin.tsx';
 
 /** What is shown grows downwards, as far as the screen allows, and the logo stays in its place. */
-const roomToGrow = 'min-h-[min(42rem,100dvh-2.5rem-var(--page-safe-top)-var(--page-safe-bottom))]';
+const roomToGrow = 'min-h-[min(42rem,100dvh-40px-var(--page-safe-top)-var(--page-safe-bottom))]';
 
 /** The link under each form, and where it leads. */
 const ways = {

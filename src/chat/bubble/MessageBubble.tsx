@@ -45,7 +45,7 @@ export function MessageBubble(props: MessageBubbleProps) {
 
 /** A touch selects no words: a resting finger opens the menu. */
 const body =
-  'group/bubble relative flex max-w-[calc(100%-5.5rem)] flex-col gap-1.5 pointer-coarse:select-none [-webkit-touch-callout:none]';
+  'group/bubble relative flex max-w-[calc(100%-88px)] flex-col gap-1.5 pointer-coarse:select-none [-webkit-touch-callout:none]';
 
 function OwnMessage({ message, showAvatar = true, onRetrySend, onOpenMessageMenu, ...props }: MessageBubbleProps) {
   const { chat } = useI18n();

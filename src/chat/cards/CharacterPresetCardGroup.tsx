@@ -62,7 +62,7 @@ export function CharacterPresetCardGroup({ cards, selection, testId }: Character
           />
         ))}
       </div>
-      <div className="flex items-center gap-3 px-1">
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-1 px-1">
         <p className="text-2sm text-muted">
           {picked.length ? `已选 ${picked.length} / ${presets.length}` : '可多选喜欢的角色'}
         </p>
@@ -111,7 +111,7 @@ function PresetButton({ preset, isSelected, disabled, onClick }: PresetButtonPro
       disabled={disabled}
       onClick={onClick}
       className={mergeClassNames(
-        'bg-surface relative flex w-37 shrink-0 snap-start flex-col overflow-hidden rounded-2xl border text-left transition',
+        'bg-surface relative flex w-[9.25rem] max-w-60 shrink-0 snap-start flex-col overflow-hidden rounded-2xl border text-left transition',
         isSelected && 'border-accent ring-accent ring-1',
       )}
     >
@@ -133,8 +133,8 @@ function PresetButton({ preset, isSelected, disabled, onClick }: PresetButtonPro
       </span>
       <span className="grid w-full gap-1 p-2.5">
         <span className="truncate text-sm font-medium">{title}</span>
-        <span className="text-muted line-clamp-2 h-9 text-xs">{description}</span>
-        <span className="flex h-5 flex-wrap gap-1 overflow-hidden">
+        <span className="text-muted line-clamp-2 h-[2lh] text-xs">{description}</span>
+        <span className="flex h-[1.25rem] flex-wrap gap-1 overflow-hidden">
           {tags.slice(0, 2).map((tag) => (
             <span key={tag} className="tag tag-soft tag-sm">
               {tag}

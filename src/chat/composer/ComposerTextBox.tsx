@@ -3,6 +3,9 @@ import { mergeClassNames } from '#core/lib/classNames.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { computeMaxTextHeight, MIN_TEXT_HEIGHT, useVisibleHeight } from './composerLayout.ts';
 
+/** A line of text and its padding, at the reader's text size. */
+const ONE_LINE = '1.5rem + 6px';
+
 interface ComposerTextBoxProps extends ComponentProps<'textarea'> {
   value: string;
   allowMultiline: boolean;
@@ -23,7 +26,7 @@ export function ComposerTextBox({ value, allowMultiline, isRoomy, ...props }: Co
   const box = 'col-start-1 row-start-1 min-h-0 min-w-0 py-[3px] text-base/6 md:text-md/6';
   return (
     <div
-      style={{ maxHeight, minHeight }}
+      style={{ maxHeight, minHeight: `max(${minHeight}px, ${ONE_LINE})` }}
       className="grid min-w-0 flex-1 grid-cols-1 grid-rows-[minmax(0,1fr)] overflow-hidden transition-[min-height] duration-200"
     >
       <textarea

@@ -4,12 +4,15 @@ import { flushSync } from 'react-dom';
 import type { Conversation } from '#core/messages/types.ts';
 import { type ConversationRowActions, SwipeableConversationRow } from './SwipeableConversationRow.tsx';
 
-/** Rows grow with the reader's letters. */
-const ROW_HEIGHT_REM = 4;
+/** The two lines of a row grow with the reader's text size; its padding doesn't. */
+const ROW_TEXT_REM = 2.75;
+const ROW_PADDING_PX = 20;
 const ROW_GAP_PX = 2;
 const EXTRA_ROWS = 6;
 /** The picture and the margins beside a row's preview. */
 const BESIDE_PREVIEW_PX = 76;
+
+const rootFontSize = () => parseFloat(getComputedStyle(document.documentElement).fontSize);
 
 interface ConversationRowsProps {
   scroller: RefObject<HTMLDivElement | null>;
@@ -30,7 +33,7 @@ export function ConversationRows(props: ConversationRowsProps) {
   const list = useRef<HTMLUListElement>(null);
   const width = useWidth(list);
 
-  const [rowHeight] = useState(() => ROW_HEIGHT_REM * parseFloat(getComputedStyle(document.documentElement).fontSize));
+  const [rowHeight] = useState(() => ROW_PADDING_PX + ROW_TEXT_REM * rootFontSize());
   const [focusedId, setFocusedId] = useState<string>();
   const indexOf = (id?: string) => conversations.findIndex((conversation) => conversation.id === id);
   const tabStop = Math.max(0, indexOf(focusedId) < 0 ? indexOf(selectedId) : indexOf(focusedId));
@@ -72,8 +75,8 @@ export function ConversationRows(props: ConversationRowsProps) {
             aria-setsize={conversations.length}
             aria-posinset={index + 1}
             onFocus={() => setFocusedId(id)}
-            className="absolute inset-x-0 top-0 h-16"
-            style={{ transform: `translateY(${start}px)` }}
+            className="absolute inset-x-0 top-0"
+            style={{ height: rowHeight, transform: `translateY(${start}px)` }}
           >
             <SwipeableConversationRow
               {...row}

@@ -71,7 +71,7 @@ export function ReportConversationDialog(props: ReportConversationDialogProps) {
                 type="button"
                 aria-pressed={category === value}
                 onClick={() => setCategory(value)}
-                className="text-2sm aria-pressed:border-accent aria-pressed:bg-accent-soft aria-pressed:text-accent h-9 rounded-full border px-3.5 transition-colors"
+                className="text-2sm aria-pressed:border-accent aria-pressed:bg-accent-soft aria-pressed:text-accent min-h-9 rounded-full border px-3.5 transition-colors"
               >
                 {label}
               </button>

@@ -28,7 +28,7 @@ export function TabbedPageHeader<Id extends string>(props: TabbedPageHeaderProps
     <header className="page-chrome sticky top-0 z-10 shrink-0">
       {hasTitleRow && (
         <div className="max-md:pt-(--page-safe-top)">
-          <div className="relative flex h-11 items-center gap-2 px-4 md:h-14 md:px-6">
+          <div className="relative flex min-h-11 items-center gap-2 px-4 md:min-h-14 md:px-6">
             {leftAction}
             {hasTitle && (
               <h1

@@ -26,7 +26,7 @@ const kinds = {
   notice: { ms: 180, frame: `${centred} z-9999`, surface: `${card} ${rise}`, backdrop: 'z-9999 bg-black/40' },
   bottomSheet: {
     ms: 180,
-    surface: `fixed inset-x-4 bottom-[calc(env(safe-area-inset-bottom,0px)+16px)] z-50 max-h-[calc(100dvh-6rem)] overflow-y-auto overscroll-contain ${rise}`,
+    surface: `fixed inset-x-4 bottom-[calc(env(safe-area-inset-bottom,0px)+16px)] z-50 max-h-[calc(100dvh-96px)] overflow-y-auto overscroll-contain ${rise}`,
   },
   popover: {
     ms: 160,

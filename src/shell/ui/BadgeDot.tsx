@@ -22,7 +22,8 @@ export function BadgeDot({ kind, value = 0, size = 'sm', variant = 'red', classN
         {...rest}
         className={mergeClassNames(
           'ring-page inline-grid shrink-0 place-items-center rounded-full px-1 font-medium ring-2',
-          small ? 'text-3xs h-3.5 min-w-3.5 leading-none' : 'text-2xs h-4.5 min-w-4.5 leading-none',
+          // It keeps its size like the icon or avatar that it sits on.
+          small ? 'h-3.5 min-w-3.5 text-[10px]/none' : 'h-4.5 min-w-4.5 text-[11px]/none',
           variant === 'red' ? 'bg-destructive text-on-state' : 'bg-raised text-muted',
           className,
         )}

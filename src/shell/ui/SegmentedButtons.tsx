@@ -40,7 +40,7 @@ export function SegmentedButtons<T extends string>(props: SegmentedButtonsProps<
           data-testid={choice.testId}
           disabled={disabled || choice.disabled}
           onClick={() => onChange(choice.value)}
-          className="text-muted aria-pressed:bg-thumb aria-pressed:text-foreground h-8 grow rounded-[10px] px-2.5 whitespace-nowrap transition disabled:opacity-50 aria-pressed:font-medium aria-pressed:shadow-sm"
+          className="text-muted aria-pressed:bg-thumb aria-pressed:text-foreground min-h-8 grow rounded-[10px] px-2.5 whitespace-nowrap transition disabled:opacity-50 aria-pressed:font-medium aria-pressed:shadow-sm"
         >
           {choice.label}
         </button>

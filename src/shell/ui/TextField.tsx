@@ -24,12 +24,14 @@ export function TextField({ label, error, errorTestId, hint, beside, id, classNa
       <FormLabel htmlFor={fieldId} className="block">
         {label}
       </FormLabel>
-      <div className="flex gap-2">
+      <div className="flex flex-wrap gap-2">
         <Input
           id={fieldId}
           aria-invalid={error ? true : undefined}
           aria-describedby={note ? noteId : undefined}
           {...props}
+          // With large text, what stands beside it moves below.
+          className="flex-1 basis-[6em]"
         />
         {beside}
       </div>

@@ -29,7 +29,7 @@ export function UnderlineTabBar<Id extends string>(props: UnderlineTabBarProps<I
   const underline = useMovingUnderline(activeTab);
   if (isDesktop && desktopVisibility === 'hide') return null;
   return (
-    <div data-testid={dataTestId} className={mergeClassNames('flex h-11 items-end border-b', className)}>
+    <div data-testid={dataTestId} className={mergeClassNames('flex min-h-11 items-end border-b', className)}>
       <div role="tablist" className="relative flex min-w-0 flex-1 gap-6 self-stretch">
         {tabs.map(({ id, label, badge, disabled }) => (
           <button

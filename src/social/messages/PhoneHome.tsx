@@ -36,7 +36,7 @@ export function PhoneHome({ quickActions, conversations, contacts }: PhoneHomePr
         tabsTestId="msg-home-tabs"
         tabTestIdPrefix="msg-home-tab"
         rightAction={quickActions}
-        tabsClassName="box-content h-13 px-4 pt-(--safe-top)"
+        tabsClassName="box-content min-h-13 px-4 pt-(--safe-top)"
       />
       <SnapPager
         pages={pages}
