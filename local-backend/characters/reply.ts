@@ -43,8 +43,10 @@ function speakers(conversation: Conversation, message: Message): Character[] {
 export function answer(conversation: Conversation, message: Message): void {
   const before = queues.get(conversation.id) ?? Promise.resolve();
   const run = before.then(async () => {
-    const special = specialReplies.find(({ word }) => word === say(message.content).trim().toLowerCase());
-    for (const character of speakers(conversation, message)) {
+    const special = specialReplies
+      .filter(({ isPersonal }) => !isPersonal || conversation.type === 'private')
+      .find(({ word }) => word === say(message.content).trim().toLowerCase());
+    for (const character of speakers(conversations.need(conversation.id), message)) {
       if (special) {
         await special.run(conversation, character);
         return;

@@ -16,6 +16,8 @@ interface Special {
   /** Typed as a chat message, it calls up this reply. */
   word: string;
   shows: Text;
+  /** It acts on a user's account, so there is none in a group. */
+  isPersonal?: true;
   run: (conversation: Conversation, character: Character) => Promise<unknown> | void;
 }
 
@@ -74,6 +76,7 @@ export const specialReplies: readonly Special[] = [
   },
   {
     word: '/wechat',
+    isPersonal: true,
     shows: { zh: '微信接入二维码卡', en: 'a code that connects to WeChat' },
     run: (conversation, character) => {
       const userId = userIn(conversation);
@@ -100,6 +103,7 @@ export const specialReplies: readonly Special[] = [
   },
   {
     word: '/approval',
+    isPersonal: true,
     shows: { zh: '需要你确认的操作', en: 'an action that needs your consent' },
     run: async (conversation, character) => {
       const tool = 'shell_exec';

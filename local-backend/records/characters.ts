@@ -49,6 +49,13 @@ export function characterFor(user: { id: string }, id: string): Character {
   return mayLook ? character : refuse(403, 'FORBIDDEN', '你当前没有查看这个角色的权限。');
 }
 
+/** The character, for someone who may bring it to other people: a private one only by its creator. */
+export function shareableCharacterFor(user: { id: string }, id: string): Character {
+  const character = characterFor(user, id);
+  const mayShare = character.isPublic || character.ownerId === user.id;
+  return mayShare ? character : refuse(403, 'FORBIDDEN', '只有创建者可以分享这个角色');
+}
+
 /** A character as its pages show it. The prompts are for those who may edit it. */
 export function characterView(character: Character, viewerId?: string) {
   const { script, settings, proactiveSettings, presence, ownerId, sharedWith, ...fields } = character;

@@ -9,18 +9,19 @@ import type {
 import { say } from '../server/context.ts';
 import { characters } from './characters.ts';
 import {
-  activeMembers,
   agentIdOf,
   conversations,
   isActive,
+  lastVisibleMessage,
   listedMode,
   memberOf,
   unreadCount,
+  visibleMembers,
   type Conversation,
   type Member,
 } from './conversations.ts';
 import { friendshipOf, friendshipStatus, type Principal } from './friendships.ts';
-import { isVisibleTo, messages, previewOf } from './messages.ts';
+import { previewOf } from './messages.ts';
 import { publicUser, users } from './users.ts';
 import { bindingView } from './wechat.ts';
 
@@ -103,7 +104,7 @@ export function memberView({ kind, id, role }: Member): GroupMember {
 /** The record of what the user and the character say in WeChat. */
 function wechatThread(mainId: string, viewerId: string): WechatThread | null {
   const record = conversations.find((each) => each.mainId === mainId && each.sessionKind === 'wechat');
-  const last = record && messages.of(record.id).findLast((message) => isVisibleTo(message, viewerId));
+  const last = record && lastVisibleMessage(record, viewerId);
   if (!record) return null;
   return {
     conversationId: record.id,
@@ -115,7 +116,7 @@ function wechatThread(mainId: string, viewerId: string): WechatThread | null {
 /** A conversation as its entry in a user's list. */
 export function conversationView(conversation: Conversation, viewerId: string): ServerConversation {
   const member = memberOf(conversation, viewerId);
-  const last = messages.of(conversation.id).findLast((message) => isVisibleTo(message, viewerId));
+  const last = lastVisibleMessage(conversation, viewerId);
   const agentId = agentIdOf(conversation);
   const peer = conversation.members.find(({ kind, id }) => kind === 'user' && id !== viewerId);
   const isGroup = conversation.type === 'group';
@@ -126,7 +127,7 @@ export function conversationView(conversation: Conversation, viewerId: string): 
     avatarUrl: null,
     character: agentId ? characterSummary(agentId, viewerId) : null,
     peerUser: !isGroup && peer ? peerSummary(peer.id, viewerId) : null,
-    groupAvatarMembers: isGroup ? activeMembers(conversation).slice(0, 9).map(memberView) : [],
+    groupAvatarMembers: isGroup ? visibleMembers(conversation, member).slice(0, 9).map(memberView) : [],
     lastMessagePreview: last ? previewOf(last) : '',
     lastMessageAt: last?.createdAt ?? conversation.createdAt,
     lastMessageSeq: last?.seq ?? null,
@@ -148,5 +149,5 @@ export const groupView = (conversation: Conversation, viewerId: string): ServerC
   isSearchable: conversation.isSearchable ?? false,
   visibility: conversation.visibility ?? 'private',
   showInExplore: conversation.showInExplore ?? false,
-  memberCount: activeMembers(conversation).length,
+  memberCount: visibleMembers(conversation, memberOf(conversation, viewerId)).length,
 });

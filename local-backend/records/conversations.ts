@@ -13,6 +13,8 @@ export interface Member extends Principal {
   role: 'owner' | 'member';
   readSeq: number;
   muted?: boolean;
+  /** Of someone who came later: the last message before that. */
+  joinedAtSeq?: number;
   /** The last message that someone who left may still read. */
   leftAtSeq?: number;
   background?: BackgroundSettings;
@@ -62,11 +64,29 @@ export const listedMode = ({ sessionMode }: Conversation): string => storyModes.
 export const memberOf = (conversation: Conversation, userId: string): Member | undefined =>
   conversation.members.find(({ kind, id }) => kind === 'user' && id === userId);
 
-/** The conversation, for someone who belongs to it. */
-export function conversationFor(user: User, id: string): { conversation: Conversation; member: Member } {
+interface Membership {
+  conversation: Conversation;
+  member: Member;
+}
+
+/** The conversation, for someone who belongs to it or once did: to read, and to change what only they see. */
+export function conversationFor(user: User, id: string): Membership {
   const conversation = conversations.need(id);
   const member = memberOf(conversation, user.id);
   return member ? { conversation, member } : refuse(403, 'FORBIDDEN', 'You are not part of this conversation.');
+}
+
+/** The conversation, for someone who may change what its other members see. */
+export function writableConversationFor(user: User, id: string): Membership {
+  const { conversation, member } = conversationFor(user, id);
+  const isReadOnly = !isActive(member) || conversation.status === 'dissolved' || conversation.sessionKind === 'wechat';
+  return isReadOnly ? refuse(403, 'READ_ONLY', '这个会话只能查看') : { conversation, member };
+}
+
+/** The user's chat with a character. No other person has a stake in it, so its history may be erased or replaced. */
+export function characterChatFor(user: User, id: string): Membership {
+  const membership = writableConversationFor(user, id);
+  return agentIdOf(membership.conversation) ? membership : refuse(403, 'FORBIDDEN', '只有和角色的单聊可以这样做');
 }
 
 export const changeMember = (conversation: Conversation, id: string, changes: Partial<Member>): Conversation =>
@@ -121,9 +141,25 @@ export const isActive = (member: Member | undefined): boolean => member !== unde
 
 export const activeMembers = (conversation: Conversation): Member[] => conversation.members.filter(isActive);
 
+/** Who is in the conversation; for someone who left, who was in it then. */
+export function visibleMembers(conversation: Conversation, viewer: Member | undefined): Member[] {
+  const end = viewer?.leftAtSeq;
+  if (end === undefined) return activeMembers(conversation);
+  return conversation.members.filter(
+    ({ joinedAtSeq = 0, leftAtSeq = Infinity }) => joinedAtSeq < end && end < leftAtSeq,
+  );
+}
+
+const maySee = ({ id, leftAtSeq = Infinity }: Member, message: Message): boolean =>
+  message.seq <= leftAtSeq && isVisibleTo(message, id);
+
 /** What a member can read, oldest first. */
-export function visibleMessages(conversation: Conversation, { id, leftAtSeq = Infinity }: Member): Message[] {
-  return messages.of(conversation.id).filter((message) => message.seq <= leftAtSeq && isVisibleTo(message, id));
+export const visibleMessages = (conversation: Conversation, member: Member): Message[] =>
+  messages.of(conversation.id).filter((message) => maySee(member, message));
+
+export function lastVisibleMessage(conversation: Conversation, userId: string): Message | undefined {
+  const member = memberOf(conversation, userId);
+  return member && messages.of(conversation.id).findLast((message) => maySee(member, message));
 }
 
 export function unreadCount(conversation: Conversation, { id, readSeq, leftAtSeq }: Member): number {
@@ -138,9 +174,11 @@ export function unreadCount(conversation: Conversation, { id, readSeq, leftAtSeq
     ).length;
 }
 
-/** Sends a frame to everybody who follows a conversation. */
+/** Sends a frame to those who are members now: a reply that takes its time may outlast a membership. */
 export function tellMembers(conversation: Conversation, frame: Frame | (() => Frame)): void {
-  for (const { kind, id } of activeMembers(conversation)) if (kind === 'user') tell(id, frame);
+  for (const { kind, id } of activeMembers(conversations.need(conversation.id))) {
+    if (kind === 'user') tell(id, frame);
+  }
 }
 
 /** Tells lists and badges that a conversation has a new message. */

@@ -62,14 +62,25 @@ export function senderName({ kind, id }: Sender): string {
   return say((kind === 'user' ? users.get(id)?.nickname : characters.get(id)?.name) ?? '');
 }
 
-export function messageView(message: Message): ServerMessage {
+/** Of a recalled message only its place is left. */
+function withoutRecalledContent(message: Message): Message {
+  if (!message.recalled) return message;
+  const { id, conversationId, seq, clientMsgId, sender, createdAt } = message;
+  return { id, conversationId, seq, clientMsgId, sender, createdAt, recalled: true, content: '', contentType: 'text' };
+}
+
+export const carriesFile = ({ recalled, fileId, parts }: Message, id: string): boolean =>
+  !recalled && (fileId === id || (parts ?? []).some((part) => part.fileId === id));
+
+export function messageView(stored: Message): ServerMessage {
+  const message = withoutRecalledContent(stored);
   const { conversationId, hiddenFor, sender, ...fields } = message;
   const file = files.get(message.fileId);
   const name = senderName(sender);
   return {
     ...fields,
     parts: message.parts ? [...message.parts] : null,
-    content: message.recalled ? '' : say(message.content),
+    content: say(message.content),
     senderType: sender.kind,
     senderId: sender.id,
     senderName: name,

@@ -39,7 +39,7 @@ export function templateView({ id, characterId, isOfficial, category, claimCount
 
 /** Gives a user a character of their own, made after a template, as a friend to talk with. */
 export function adopt(user: User, template: Template): Character {
-  const model = characters.need(template.characterId);
+  const { sharedWith, ...model } = characters.need(template.characterId);
   const made = characters.put({
     ...model,
     id: randomUUID(),

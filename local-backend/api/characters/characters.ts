@@ -1,5 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { characterFor, characters, characterView, type Character } from '../../records/characters.ts';
+import {
+  characterFor,
+  characters,
+  characterView,
+  shareableCharacterFor,
+  type Character,
+} from '../../records/characters.ts';
 import { conversations, mainConversation, systemMessage } from '../../records/conversations.ts';
 import { befriend, friendshipOf, friendships, friendshipsOf, type Principal } from '../../records/friendships.ts';
 import { adopt, templates, templateView } from '../../records/templates.ts';
@@ -179,8 +185,11 @@ export const characterRoutes = userRoutes({
   /** The character comes to a friend as an invitation, in the conversation of the two. */
   'POST /share/character': ({ user, body }) => {
     const friend = users.need(text(body['targetUserId']));
-    const shared = characterFor(user, text(body['characterId']));
-    const character = characters.patch(shared.id, { sharedWith: [...(shared.sharedWith ?? []), friend.id] });
+    if (friend.id === user.id) return refuse(400, 'SELF', '不能分享给自己');
+    const character = shareableCharacterFor(user, text(body['characterId']));
+    // A card of a public character is no lasting right: it ends when the creator makes the character private.
+    if (!character.isPublic)
+      characters.patch(character.id, { sharedWith: [...new Set(character.sharedWith).add(friend.id)] });
     const conversation = mainConversation(user.id, { kind: 'user', id: friend.id });
     const card = { characterId: character.id, characterName: say(character.name), avatarUrl: character.avatarUrl };
     const content = JSON.stringify({ ...card, tagline: say(character.tagline) });

@@ -5,11 +5,14 @@ import { deliver, interrupt } from '../../characters/write.ts';
 import {
   announce,
   changeMember,
+  characterChatFor,
   conversationFor,
   conversations,
+  isActive,
   memberOf,
   tellMembers,
   visibleMessages,
+  writableConversationFor,
 } from '../../records/conversations.ts';
 import { conversationView } from '../../records/conversationViews.ts';
 import { files } from '../../records/files.ts';
@@ -49,6 +52,8 @@ function contentOf(user: User, body: Loose): Pick<Message, 'content' | 'contentT
 /** Nobody listens here, so the transcript says only what it is. */
 function transcribe({ id, conversationId }: Message): void {
   after(1500, () => {
+    const { recalled, deleted } = messages.need(id);
+    if (recalled || deleted) return;
     const content = say({ zh: '（一段语音）', en: '（a voice message）' });
     const payload = { conversationId, messageId: id, content, transcriptStatus: 'done' };
     messages.patch(id, { content, transcriptStatus: 'done' });
@@ -88,9 +93,7 @@ export const messageRoutes = userRoutes({
   },
 
   'POST /conversations/:id/messages': ({ params, body, user }) => {
-    const { conversation, member } = conversationFor(user, params.id);
-    const isOver = member.leftAtSeq !== undefined || conversation.status === 'dissolved';
-    if (isOver || conversation.sessionKind === 'wechat') return refuse(403, 'READ_ONLY', '这个会话只能查看');
+    const { conversation } = writableConversationFor(user, params.id);
     const clientMsgId = filled(body['clientMsgId']);
     const known = messages
       .of(conversation.id)
@@ -133,7 +136,8 @@ export const messageRoutes = userRoutes({
 
   'POST /conversations/:id/messages/read': ({ params, body, user }) => {
     const { conversation, member } = conversationFor(user, params.id);
-    const readSeq = messages.get(text(body['lastReadMsgId']))?.seq ?? 0;
+    const lastRead = messages.get(text(body['lastReadMsgId']));
+    const readSeq = lastRead?.conversationId === conversation.id ? lastRead.seq : 0;
     if (readSeq <= member.readSeq) return;
     changeMember(conversation, user.id, { readSeq });
     const payload = { conversationId: conversation.id, reason: 'read', readSeq };
@@ -142,7 +146,7 @@ export const messageRoutes = userRoutes({
   },
 
   'POST /conversations/:id/messages/:messageId/recall': ({ params, user }) => {
-    const { conversation } = conversationFor(user, params.id);
+    const { conversation } = writableConversationFor(user, params.id);
     const message = messages.need(params.messageId);
     const isOwn = message.sender.id === user.id && message.conversationId === conversation.id;
     if (!isOwn) return refuse(403, 'FORBIDDEN', '只能撤回自己的消息');
@@ -157,15 +161,14 @@ export const messageRoutes = userRoutes({
     const { conversation } = conversationFor(user, params.id);
     const message = messages.need(params.messageId);
     if (message.conversationId !== conversation.id) return refuse(404, 'NOT_FOUND', 'No such message.');
-    messages.patch(message.id, { hiddenFor: [...(message.hiddenFor ?? []), user.id] });
+    messages.patch(message.id, { hiddenFor: [...new Set(message.hiddenFor).add(user.id)] });
     const payload = { conversationId: conversation.id, messageId: message.id };
     return tell(user.id, { type: 'MESSAGE_DELETED', payload });
   },
 
   /** Takes messages out of the history for good, so that the character forgets them, too. */
   'POST /conversations/:id/messages/context-delete': ({ params, body, user }) => {
-    const { conversation } = conversationFor(user, params.id);
-    if (conversation.type === 'group') return refuse(403, 'FORBIDDEN', '群聊不能这样删除');
+    const { conversation } = characterChatFor(user, params.id);
     const messageIds = texts(body['messageIds']).filter((id) => messages.get(id)?.conversationId === conversation.id);
     eraseMessages(messageIds);
     tellMembers(conversation, {
@@ -181,8 +184,10 @@ export const messageRoutes = userRoutes({
 });
 
 export const messageFrames: FrameTable = {
-  chat_interrupt: ({ frame, connection }) => {
-    interrupt(text(frame['sessionId']), text(frame['streamMessageId']));
+  chat_interrupt: ({ user, frame, connection }) => {
+    const conversation = conversations.get(text(frame['sessionId']));
+    if (conversation && isActive(memberOf(conversation, user.id)))
+      interrupt(conversation.id, text(frame['streamMessageId']));
     sendFrame(connection, { type: 'chat_interrupt_ack' });
   },
 };

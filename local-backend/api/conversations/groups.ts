@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto';
 import type { PublicGroup } from '#core/api/conversations.ts';
 import { deliver } from '../../characters/write.ts';
-import { characterFor } from '../../records/characters.ts';
+import { characterFor, shareableCharacterFor } from '../../records/characters.ts';
 import {
   activeMembers,
   agentMember,
@@ -15,6 +15,8 @@ import {
   memberOf,
   systemMessage,
   userMember,
+  visibleMembers,
+  writableConversationFor,
   type Conversation,
   type Member,
 } from '../../records/conversations.ts';
@@ -29,7 +31,9 @@ import { userRoutes } from '../../server/router.ts';
 /** The people and characters that a form names. */
 const namedMembers = (user: User, body: Loose): Member[] => [
   ...[...texts(body['memberIds']), ...texts(body['userIds'])].map((id) => userMember(users.need(id).id)),
-  ...[...texts(body['characterIds']), ...texts(body['agentIds'])].map((id) => agentMember(characterFor(user, id).id)),
+  ...[...texts(body['characterIds']), ...texts(body['agentIds'])].map((id) =>
+    agentMember(shareableCharacterFor(user, id).id),
+  ),
 ];
 
 const withoutRepeats = (members: readonly Member[]): Member[] => [
@@ -37,6 +41,18 @@ const withoutRepeats = (members: readonly Member[]): Member[] => [
 ];
 
 const isOwner = (group: Conversation, user: User): boolean => memberOf(group, user.id)?.role === 'owner';
+
+function writableGroupFor(user: User, id: string): Conversation {
+  const { conversation } = writableConversationFor(user, id);
+  return conversation.type === 'group' ? conversation : refuse(403, 'FORBIDDEN', '这个会话不是群聊');
+}
+
+/** Someone who comes back replaces the entry of the time before. */
+function admit(group: Conversation, newcomers: readonly Member[]): Conversation {
+  const seq = lastSeq(group.id);
+  const joined = newcomers.map((member) => ({ ...member, readSeq: seq, joinedAtSeq: seq }));
+  return conversations.patch(group.id, { members: withoutRepeats([...group.members, ...joined]) });
+}
 
 const groupNumber = (number: string | undefined): Conversation | undefined =>
   conversations.find(({ publicNumericId, status }) => publicNumericId === number && status !== 'dissolved');
@@ -57,6 +73,9 @@ function publicView(group: Conversation, viewerId: string): PublicGroup {
 /** A group that strangers may find. */
 const findable = (group: Conversation): boolean =>
   group.type === 'group' && group.status !== 'dissolved' && group.visibility === 'public';
+
+const joinable = (group: Conversation): boolean =>
+  findable(group) || (group.isSearchable === true && group.status !== 'dissolved');
 
 export const groupRoutes = userRoutes({
   'POST /conversations/group': ({ user, body }) => {
@@ -96,12 +115,9 @@ export const groupRoutes = userRoutes({
 
   'POST /conversations/group/:id/join': ({ user, params }) => {
     const group = conversations.need(params.id);
-    const before = memberOf(group, user.id);
-    if (!before && !findable(group) && !group.isSearchable) return refuse(403, 'FORBIDDEN', '这个群聊不能直接加入');
-    if (!isActive(before)) {
-      const others = group.members.filter(({ id }) => id !== user.id);
-      const joined = { ...userMember(user.id), readSeq: lastSeq(group.id) };
-      const changed = conversations.patch(group.id, { members: [...others, joined] });
+    if (!isActive(memberOf(group, user.id))) {
+      if (!joinable(group)) return refuse(403, 'FORBIDDEN', '这个群聊不能直接加入');
+      const changed = admit(group, [userMember(user.id)]);
       tellGroup(changed, { zh: `${say(user.nickname)} 加入了群聊`, en: `${say(user.nickname)} has joined` });
     }
     return { conversation: groupView(conversations.need(group.id), user.id) };
@@ -112,7 +128,7 @@ export const groupRoutes = userRoutes({
   }),
 
   'PATCH /conversations/:id/group': ({ user, params, body }) => {
-    const { conversation } = conversationFor(user, params.id);
+    const conversation = writableGroupFor(user, params.id);
     if (!isOwner(conversation, user)) return refuse(403, 'FORBIDDEN', '只有群主可以修改');
     const fields = ['name', 'isSearchable', 'visibility', 'showInExplore'] as const;
     const changed = conversations.patch(conversation.id, pick<Conversation, (typeof fields)[number]>(body, fields));
@@ -122,32 +138,27 @@ export const groupRoutes = userRoutes({
     return { conversation: groupView(changed, user.id) };
   },
 
-  'GET /conversations/:id/members': ({ user, params }) => ({
-    members: activeMembers(conversationFor(user, params.id).conversation).map(memberView),
-  }),
+  'GET /conversations/:id/members': ({ user, params }) => {
+    const { conversation, member } = conversationFor(user, params.id);
+    return { members: visibleMembers(conversation, member).map(memberView) };
+  },
 
   'POST /conversations/:id/members': ({ user, params, body }) => {
-    const { conversation, member } = conversationFor(user, params.id);
-    if (conversation.type !== 'group' || !isActive(member)) return refuse(403, 'FORBIDDEN', '你不能添加成员');
-    const added = namedMembers(user, body).filter(
+    const conversation = writableGroupFor(user, params.id);
+    const added = withoutRepeats(namedMembers(user, body)).filter(
       ({ id }) => !activeMembers(conversation).some((each) => each.id === id),
     );
-    const joined = added.map((each) => ({ ...each, readSeq: lastSeq(conversation.id) }));
-    // Someone who comes back replaces the entry of the time before.
-    const members = withoutRepeats([...conversation.members, ...joined]);
+    if (added.length === 0) return;
     const names = added.map((each) => memberView(each).name).join('、');
-    return tellGroup(conversations.patch(conversation.id, { members }), {
-      zh: `${names} 加入了群聊`,
-      en: `${names} joined`,
-    });
+    tellGroup(admit(conversation, added), { zh: `${names} 加入了群聊`, en: `${names} joined` });
   },
 
   /** Removing oneself leaves the group; it ends with its owner. */
   'DELETE /conversations/:id/members/:memberId': ({ user, params }) => {
-    const { conversation } = conversationFor(user, params.id);
+    const conversation = writableGroupFor(user, params.id);
     const leaves = params.memberId === user.id;
     if (!leaves && !isOwner(conversation, user)) return refuse(403, 'FORBIDDEN', '只有群主可以移除成员');
-    const member = conversation.members.find(({ id }) => id === params.memberId);
+    const member = activeMembers(conversation).find(({ id }) => id === params.memberId);
     if (!member) return refuse(404, 'NOT_FOUND', 'No such member.');
     if (leaves && isOwner(conversation, user)) {
       tellGroup(conversation, { zh: '群聊已解散', en: 'The group has been dissolved' });

@@ -9,17 +9,18 @@ import { characters } from '../../records/characters.ts';
 import {
   agentIdOf,
   changeMember,
+  characterChatFor,
   conversationFor,
   conversations,
   createConversation,
   listedMode,
   visibleMessages,
+  writableConversationFor,
   type Conversation,
 } from '../../records/conversations.ts';
 import { pictureUrl } from '../../records/files.ts';
 import { addMessage, eraseMessages, isVisibleTo, messages, previewOf, senderName } from '../../records/messages.ts';
 import type { User } from '../../records/users.ts';
-
 import { say, timeText } from '../../server/context.ts';
 import { tell } from '../../server/hub.ts';
 import { isRecord, text, type Loose } from '../../server/read.ts';
@@ -89,7 +90,7 @@ const startSession = (conversation: Conversation, fields: Partial<Conversation>)
 export const sessionRoutes = userRoutes({
   'GET /conversations/:id/settings': ({ user, params }) => settingsView(conversationFor(user, params.id).conversation),
   'PATCH /conversations/:id/settings': ({ user, params, body }) => {
-    const { conversation } = conversationFor(user, params.id);
+    const { conversation } = writableConversationFor(user, params.id);
     const changes = {
       background: { ...conversation.background, ...backgroundIn(user, body) },
       ...('replyOutputMode' in body && { replyOutputMode: body['replyOutputMode'] as ReplyOutputMode }),
@@ -119,7 +120,7 @@ export const sessionRoutes = userRoutes({
   },
 
   'GET /conversations/:id/sessions': ({ user, params, query }) => {
-    const { conversation } = conversationFor(user, params.id);
+    const { conversation } = characterChatFor(user, params.id);
     const mainId = conversation.mainId ?? conversation.id;
     const family = conversations
       .all()
@@ -130,7 +131,7 @@ export const sessionRoutes = userRoutes({
   },
 
   'POST /conversations/:id/sessions': ({ user, params, body }) => {
-    const session = startSession(conversationFor(user, params.id).conversation, {
+    const session = startSession(characterChatFor(user, params.id).conversation, {
       sessionMode: text(body['mode'], 'text_chat'),
       title: text(body['title']),
       memoryIsolation: text(body['memoryIsolation'], 'shared'),
@@ -141,14 +142,14 @@ export const sessionRoutes = userRoutes({
   },
 
   'PATCH /sessions/:id': ({ user, params, body }) => {
-    const { conversation } = conversationFor(user, params.id);
+    const { conversation } = characterChatFor(user, params.id);
     const { archivedAt, ...session } = conversation;
     const changed = { ...session, ...(body['status'] === 'archived' && { archivedAt: timeText() }) };
     return sessionView(user, conversations.put(changed));
   },
 
   'GET /sessions/:id/export': ({ user, params }) => {
-    const { conversation, member } = conversationFor(user, params.id);
+    const { conversation, member } = characterChatFor(user, params.id);
     const lines = visibleMessages(conversation, member).map(
       (message) => `[${message.createdAt}] ${senderName(message.sender)}: ${previewOf(message)}`,
     );
@@ -157,12 +158,12 @@ export const sessionRoutes = userRoutes({
   },
 
   'POST /sessions/:id/resume': ({ user, params }) => ({
-    session: sessionView(user, conversationFor(user, params.id).conversation),
+    session: sessionView(user, characterChatFor(user, params.id).conversation),
   }),
 
   /** The copy goes on from where the session stopped. */
   'POST /sessions/:id/fork': ({ user, params }) => {
-    const { conversation, member } = conversationFor(user, params.id);
+    const { conversation, member } = characterChatFor(user, params.id);
     const { sessionMode, title, memoryIsolation, sceneConfig, turns } = conversation;
     const copy = startSession(conversation, { sessionMode, title, memoryIsolation, sceneConfig, turns });
     for (const { id, clientMsgId, hiddenFor, ...message } of visibleMessages(conversation, member)) {
@@ -173,7 +174,7 @@ export const sessionRoutes = userRoutes({
 
   /** The session becomes the one that is listed, and the other way round. */
   'POST /sessions/:id/promote': ({ user, params }) => {
-    const { conversation } = conversationFor(user, params.id);
+    const { conversation } = characterChatFor(user, params.id);
     const previous = conversations.get(conversation.mainId);
     if (previous) {
       for (const each of conversations.all()) {
@@ -187,7 +188,7 @@ export const sessionRoutes = userRoutes({
   },
 
   'POST /sessions/:id/reset-session': ({ user, params }) => {
-    const { conversation } = conversationFor(user, params.id);
+    const { conversation } = characterChatFor(user, params.id);
     const messageIds = messages.of(conversation.id).map(({ id }) => id);
     eraseMessages(messageIds);
     tell(user.id, { type: 'MESSAGES_CONTEXT_DELETED', payload: { conversationId: conversation.id, messageIds } });
@@ -197,5 +198,5 @@ export const sessionRoutes = userRoutes({
 
   /** The characters here remember only how often they have said what. */
   'POST /sessions/:id/reset-memory': ({ user, params }) =>
-    void conversations.patch(conversationFor(user, params.id).conversation.id, { turns: {} }),
+    void conversations.patch(characterChatFor(user, params.id).conversation.id, { turns: {} }),
 });

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { conversations, memberOf } from '../../records/conversations.ts';
+import { conversations, memberOf, visibleMessages } from '../../records/conversations.ts';
 import { files, fileUrl, storeFile, type StoredFile } from '../../records/files.ts';
-import { messages } from '../../records/messages.ts';
+import { carriesFile } from '../../records/messages.ts';
 import type { User } from '../../records/users.ts';
 import { readForm } from '../../server/input.ts';
 import { refuse } from '../../server/refusal.ts';
@@ -11,16 +11,14 @@ const UploadFields = v.partial(
   v.object({ visibility: v.string(), groupKey: v.string(), groupKind: v.string(), variant: v.string() }),
 );
 
-/** A private file is for its owner and for those who got it in a message. */
+/** A private file is for its owner and for those who can read a message that carries it. */
 export const mayRead = (user: User, file: StoredFile): boolean =>
   !file.isPrivate ||
   file.ownerId === user.id ||
-  conversations
-    .all()
-    .filter((conversation) => memberOf(conversation, user.id))
-    .some(({ id }) =>
-      messages.of(id).some(({ fileId, parts }) => fileId === file.id || parts?.some((part) => part.fileId === file.id)),
-    );
+  conversations.all().some((conversation) => {
+    const member = memberOf(conversation, user.id);
+    return member && visibleMessages(conversation, member).some((message) => carriesFile(message, file.id));
+  });
 
 export const fileRoutes = userRoutes({
   'POST /files': async ({ user, request }) => {
