@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useNavigate } from 'react-router';
 import { useStore } from 'zustand';
+import { paths } from '#shell/navigation/paths.ts';
 import { ShellUiStore } from '#shell/shellUiStore.ts';
 
 /** Answers the create buttons of the navigation: it shows nothing itself and leads into the workspace. */
@@ -10,7 +11,7 @@ export function CreateEntrySheet() {
   useEffect(() => {
     if (!isOpen) return;
     ShellUiStore.getState().setCreateEntrySheetOpen(false);
-    void navigate('/create-character-workspace/quick');
+    void navigate(paths.createWorkspaceMode('quick'));
   }, [isOpen, navigate]);
   return null;
 }

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { useLocation, useNavigate, useRoutes, type Location } from 'react-router';
 import { AppLayout } from '#shell/layout/AppLayout.tsx';
+import { paths } from '#shell/navigation/paths.ts';
 import { StackedPageTransitions } from '#shell/navigation/StackedPageTransitions.tsx';
 import { canGoBack } from '#shell/navigation/useStackNavigation.ts';
 import { AnnouncementOverlay } from '#shell/notices/AnnouncementOverlay.tsx';
@@ -28,7 +29,7 @@ export function MainShell() {
       debugPanel={<UnbuiltPart name="DebugSidebarPanel" />}
     >
       <div className="flex h-full flex-col">
-        {pathname === '/messages' && <SoftOnboardingReminder />}
+        {pathname === paths.messages && <SoftOnboardingReminder />}
         <StackedPageTransitions Routes={MainRoutes} />
       </div>
       <AnnouncementOverlay />

@@ -2,6 +2,7 @@ import { Suspense, useEffect, useState } from 'react';
 import { useRoutes, type RouteObject } from 'react-router';
 import { useStore } from 'zustand';
 import { IdentityStore } from '#core/session/identityStore.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { AdminRoutes, AppServices, MainShell, OnboardingGate } from './areas.ts';
 import { DocumentMeta } from './DocumentMeta.tsx';
 import { AdminRouteGuard, EntryGate, HomeRedirect, IdentityGate, PlatformGate } from './gates/gates.tsx';
@@ -10,9 +11,9 @@ import { onboardingPages, publicPages } from './routes.tsx';
 import { toRouteObjects } from './routeTable.tsx';
 
 const routes: RouteObject[] = [
-  { path: '/', element: <PlatformGate fallback={<HomeRedirect />} /> },
-  { path: '/en', element: <HomeRedirect /> },
-  { path: '/__entry', element: <EntryGate /> },
+  { path: paths.home, element: <PlatformGate fallback={<HomeRedirect />} /> },
+  { path: paths.homeEnglish, element: <HomeRedirect /> },
+  { path: paths.entry, element: <EntryGate /> },
   ...toRouteObjects(publicPages),
   {
     element: <IdentityGate />,

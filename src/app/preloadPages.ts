@@ -4,7 +4,8 @@ import { AuthStore } from '#core/session/authStore.ts';
 import { getRefreshTokenSync } from '#core/session/tokens.ts';
 import { AppServices, MainShell, OnboardingGate } from './areas.ts';
 import type { Page } from './lazyPage.tsx';
-import { mainPages, onboardingPages, publicPages } from './routes.tsx';
+import { mainPages, publicPages, userPages } from './routes.tsx';
+import type { RouteTable } from './routeTable.tsx';
 
 /** The first screen has the line and the processor to itself for this long. */
 const HEAD_START_MS = 1000;
@@ -17,7 +18,7 @@ const LONGEST_WAIT_MS = 1500;
 /** Fetches what the first screen needs, so that it is drawn at once and whole. */
 export async function preloadFirstScreen(): Promise<void> {
   const isSignedIn = AuthStore.getState().user !== null || getRefreshTokenSync() !== null;
-  const pages = { ...publicPages, ...(isSignedIn && { ...onboardingPages, ...mainPages }) };
+  const pages: RouteTable = isSignedIn ? userPages : publicPages;
   const paths = Object.keys(pages).map((path) => ({ path }));
   const page = pages[matchRoutes(paths, window.location)?.[0]?.route.path ?? ''];
   const first = page?.preload ? page : pages[isSignedIn ? '/messages' : '/login'];

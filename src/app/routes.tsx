@@ -1,22 +1,25 @@
 import { Navigate, useParams } from 'react-router';
-import { lazyPage } from './lazyPage.tsx';
-import { redirect, type RouteTable, unbuilt } from './routeTable.tsx';
+import { characterProfilePath, paths, type RoutePattern } from '#shell/navigation/paths.ts';
+import { lazyPage, type Page } from './lazyPage.tsx';
+import { redirect, unbuilt } from './routeTable.tsx';
 
 /*
  * Every path and the page it shows. A page that is built replaces its `unbuilt('SomePage')` by
  *
  *   lazyPage(() => import('#social/moments/MomentsPage.tsx').then((m) => m.MomentsPage))
  *
- * Kind, title, way back and desktop header of a path stand in #shell/navigation/routeRegistry.ts. The most specific
+ * Kind, title, way back and desktop header of a path stand in #shell/navigation/routeRows.ts. The most specific
  * path wins, whatever the order. Paths that share a page share its component, so that a desktop keeps it mounted.
  */
+
+type UserRoutes = Partial<Record<RoutePattern | `/_test/${string}` | '*', Page>>;
 
 const messages = lazyPage(() => import('#social/messages/MessagesPage.tsx').then((m) => m.MessagesPage));
 const characterWorkspace = unbuilt('CreateCharacterWorkspacePage');
 const wechatLanding = lazyPage(() => import('#auth/landing/WechatLandingPage.tsx').then((m) => m.WechatLandingPage));
 
 /** Open to everyone. */
-export const publicPages: RouteTable = {
+export const publicPages = {
   '/wechat': wechatLanding,
   '/wechat/en': wechatLanding,
   '/wechat/callback': lazyPage(() => import('#auth/signIn/WechatCallbackPage.tsx').then((m) => m.WechatCallbackPage)),
@@ -36,19 +39,19 @@ export const publicPages: RouteTable = {
     import('./harness/WechatQrHarnessPage.tsx').then((m) => m.WechatQrHarnessPage),
   ),
   '/_test/create-character-ia': unbuilt('CreateCharacterIaMock'),
-};
+} satisfies UserRoutes;
 
 /** For signed-in users, outside the main shell. */
-export const onboardingPages: RouteTable = {
+export const onboardingPages = {
   '/onboarding/form': lazyPage(() => import('#auth/onboarding/OnboardingForm.tsx').then((m) => m.OnboardingForm)),
   '/onboarding/salon': lazyPage(() =>
     import('#conversations/salon/OnboardingSalon.tsx').then((m) => m.OnboardingSalon),
   ),
   '/onboarding/pick': lazyPage(() => import('#auth/onboarding/CharacterPickPage.tsx').then((m) => m.CharacterPickPage)),
-};
+} satisfies UserRoutes;
 
 /** For signed-in users, inside the main shell. */
-export const mainPages: RouteTable = {
+export const mainPages = {
   '/messages': messages,
   '/messages/:agentId': messages,
   '/chat/group/:conversationId': messages,
@@ -63,8 +66,8 @@ export const mainPages: RouteTable = {
   ),
 
   '/feed': unbuilt('DiscoverRouteElement'),
-  '/discover': redirect('/feed'),
-  '/posts': redirect('/feed'),
+  '/discover': redirect(paths.feed),
+  '/posts': redirect(paths.feed),
   '/moments': unbuilt('MomentsPage'),
   '/templates': unbuilt('TemplateMarketPage'),
 
@@ -94,7 +97,7 @@ export const mainPages: RouteTable = {
   '/profile/settings/notifications': unbuilt('ProfileNotificationSettingsPage'),
   '/profile/notifications': unbuilt('ProfileNotificationsPage'),
   '/profile/qrcode': unbuilt('ProfileQrcodePage'),
-  '/profile/theme': redirect('/settings'),
+  '/profile/theme': redirect(paths.settings),
 
   '/settings': unbuilt('SettingsPage'),
   '/settings/account-security': lazyPage(() =>
@@ -108,18 +111,21 @@ export const mainPages: RouteTable = {
   '/api-config': unbuilt('ApiConfigPage'),
   '/api-config/providers': unbuilt('ApiConfigProvidersPage'),
   '/api-config/models': unbuilt('ApiConfigModelsPage'),
-  '/api-config/characters': redirect('/api-config/models'),
+  '/api-config/characters': redirect(paths.apiConfigModels),
 
-  '*': redirect('/messages'),
-};
+  '*': redirect(paths.messages),
+} satisfies UserRoutes;
+
+/** Fails to compile while a path of `paths` has no page. */
+export const userPages = { ...publicPages, ...onboardingPages, ...mainPages } satisfies Record<RoutePattern, Page>;
 
 function CharacterRouteRedirect() {
   const { agentId, characterId } = useParams();
-  return <Navigate to={`/p/character/${encodeURIComponent(agentId ?? characterId ?? '')}`} replace />;
+  return <Navigate to={characterProfilePath(agentId ?? characterId ?? '')} replace />;
 }
 
 /** A session is a conversation of its own. */
 function SessionRedirect() {
   const { sessionId } = useParams();
-  return <Navigate to={sessionId ? `/messages/${encodeURIComponent(sessionId)}` : '/messages'} replace />;
+  return <Navigate to={sessionId ? paths.privateChat(sessionId) : paths.messages} replace />;
 }

@@ -1,4 +1,5 @@
 import { isRecord } from '#core/lib/read.ts';
+import { paths } from '#shell/navigation/paths.ts';
 
 /** What the history state says of the way on which a user came to create a character. */
 const flowOf = (state: unknown): unknown => (isRecord(state) ? state.createCharacterFlow : undefined);
@@ -18,7 +19,7 @@ export type WorkspaceMode = (typeof WORKSPACE_MODES)[number];
 export const isWorkspaceMode = (value: unknown): value is WorkspaceMode =>
   WORKSPACE_MODES.some((mode) => mode === value);
 
-export const templateEntryRoute = () => ({ to: '/templates', state: { createCharacterFlow: 'template-entry' } });
-export const workspaceRoute = (mode: WorkspaceMode) => ({ to: `/create-character-workspace/${mode}` });
+export const templateEntryRoute = () => ({ to: paths.templates, state: { createCharacterFlow: 'template-entry' } });
+export const workspaceRoute = (mode: WorkspaceMode) => ({ to: paths.createWorkspaceMode(mode) });
 export const quickCreateRoute = () => workspaceRoute('quick');
 export const quickCreateRouteTarget = () => quickCreateRoute().to;

@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { sleep } from '#core/lib/async.ts';
 import { conversationsQueryOptions } from '#core/messages/queries.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 
 /** On a slow line the chat opens first and waits for the list itself. */
@@ -20,6 +21,6 @@ export function useOpenConversation() {
       await Promise.race([list, sleep(LONGEST_WAIT_MS)]);
     }
     const state = isNew ? { promoteConversationInList: conversationId } : undefined;
-    navigation[replace ? 'replace' : 'push'](`/messages/${encodeURIComponent(conversationId)}`, { state });
+    navigation[replace ? 'replace' : 'push'](paths.privateChat(conversationId), { state });
   };
 }

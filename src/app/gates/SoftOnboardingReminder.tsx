@@ -3,6 +3,7 @@ import { X } from 'lucide-react';
 import { useNavigate } from 'react-router';
 import { onboardingQueryKeys } from '#core/query/keys.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { deferOnboarding, gateDecisionQuery } from './gateDecision.ts';
 
@@ -29,7 +30,11 @@ export function SoftOnboardingReminder() {
         <p className="text-2sm text-muted mt-1">{onboarding.complete_preferences_desc}</p>
       </div>
       <div className="flex gap-2 max-md:mt-3">
-        <Button size="sm" data-testid="soft-onboarding-reminder-now" onClick={() => void navigate('/onboarding/form')}>
+        <Button
+          size="sm"
+          data-testid="soft-onboarding-reminder-now"
+          onClick={() => void navigate(paths.onboardingForm)}
+        >
           {onboarding.complete_now}
         </Button>
         <Button

@@ -1,5 +1,6 @@
 import { parseUrl } from '#core/lib/read.ts';
 import type { Identity } from '#core/session/types.ts';
+import { paths } from '#shell/navigation/paths.ts';
 
 /** Wait until more is known, go to a path instead, or pass. */
 export type Decision = 'wait' | 'pass' | { to: string };
@@ -14,13 +15,13 @@ export interface Visitor {
 
 export function decidePlatform({ isKnown, hasAccess }: Visitor, isNativePlatform: boolean): Decision {
   if (!isKnown) return 'wait';
-  return hasAccess || !isNativePlatform ? 'pass' : { to: '/login' };
+  return hasAccess || !isNativePlatform ? 'pass' : { to: paths.login };
 }
 
 export function decideHome({ isKnown, kind, hasAccess }: Visitor): Decision {
   if (!isKnown) return 'wait';
-  if (!hasAccess) return { to: '/login' };
-  return { to: kind === 'guest' ? '/feed' : '/messages' };
+  if (!hasAccess) return { to: paths.login };
+  return { to: kind === 'guest' ? paths.feed : paths.messages };
 }
 
 /** The path when it leads inside this application, read as a browser reads it. */
@@ -31,20 +32,20 @@ function internalPath(next: string | null, origin: string): string | null {
 
 export function decideEntry({ isKnown, kind }: Visitor, next: string | null, origin: string): Decision {
   if (!isKnown) return 'wait';
-  if (kind !== 'none') return { to: internalPath(next, origin) ?? '/messages' };
-  return { to: next ? `/login?next=${encodeURIComponent(next)}` : '/login' };
+  if (kind !== 'none') return { to: internalPath(next, origin) ?? paths.messages };
+  return { to: next ? paths.loginThen(next) : paths.login };
 }
 
 export function decideIdentity({ isKnown, kind }: Visitor): Decision {
   if (!isKnown) return 'wait';
-  if (kind === 'none') return { to: '/__entry' };
-  return kind === 'guest' ? { to: '/login' } : 'pass';
+  if (kind === 'none') return { to: paths.entry };
+  return kind === 'guest' ? { to: paths.login } : 'pass';
 }
 
 export function decideAdmin({ isKnown, hasAccess }: Visitor, isStaff: boolean): Decision {
   if (!isKnown) return 'wait';
-  if (!hasAccess) return { to: '/login' };
-  return isStaff ? 'pass' : { to: '/messages' };
+  if (!hasAccess) return { to: paths.login };
+  return isStaff ? 'pass' : { to: paths.messages };
 }
 
 /** What the backend says about a user's onboarding. */
@@ -58,9 +59,9 @@ export const letsIn = ({ action }: GateDecision): boolean => action === 'allow_p
 
 export function decideOnboarding(decision: GateDecision, pathname: string, isSalonEntry: boolean): Decision {
   if (!letsIn(decision)) {
-    const to = decision.action === 'force_form' ? '/onboarding/form' : '/onboarding/pick';
+    const to = decision.action === 'force_form' ? paths.onboardingForm : paths.onboardingPick;
     return pathname === to ? 'pass' : { to };
   }
   const isOver = decision.stage === 'completed' && pathname.startsWith('/onboarding');
-  return isOver && !(isSalonEntry && pathname === '/onboarding/salon') ? { to: '/messages' } : 'pass';
+  return isOver && !(isSalonEntry && pathname === paths.onboardingSalon) ? { to: paths.messages } : 'pass';
 }

@@ -16,6 +16,7 @@ import {
 import type { VerificationCodeSent } from '#core/api/auth.ts';
 import { ApiError, isRefusal } from '#core/http/apiError.ts';
 import { StackPage } from '#shell/layout/StackPage.tsx';
+import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { BindingValue } from '#shell/ui/BindingValue.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
@@ -101,7 +102,7 @@ export function AccountSecurityPage() {
       headerTestId="account-security-title"
       backButtonTestId="account-security-back"
       contentTestId="account-security-content"
-      onBack={() => navigation.back({ fallbackPath: '/settings' })}
+      onBack={() => navigation.back({ fallbackPath: paths.settings })}
     >
       <div role="status" className="sticky top-3 z-10 rounded-lg shadow-md empty:-mb-6">
         {changes.outcome}

@@ -2,6 +2,7 @@ import { ArrowRight, Globe } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link, useNavigate } from 'react-router';
 import type { LandingLocale } from '#shell/landing/copy.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { BrandLogo } from '#shell/ui/BrandLogo.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 
@@ -13,7 +14,7 @@ interface LandingNavProps {
   rightSlot?: ReactNode;
 }
 
-export const landingHome = (locale: LandingLocale): string => (locale === 'en' ? '/en' : '/');
+export const landingHome = (locale: LandingLocale): string => (locale === 'en' ? paths.homeEnglish : paths.home);
 
 /** The bar that stays at the top of a landing page. */
 export function LandingNav({ locale, enterLabel, onEnter, rightSlot }: LandingNavProps) {
@@ -34,7 +35,7 @@ export function LandingNav({ locale, enterLabel, onEnter, rightSlot }: LandingNa
             variant="ghost"
             size="sm"
             aria-label={isChinese ? 'Switch to English' : '切换中文'}
-            onClick={() => void navigate(isChinese ? '/en' : '/')}
+            onClick={() => void navigate(isChinese ? paths.homeEnglish : paths.home)}
           >
             <Globe size={16} />
             {isChinese ? 'EN' : '中文'}

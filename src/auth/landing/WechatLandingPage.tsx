@@ -1,6 +1,7 @@
 import { ArrowLeft } from 'lucide-react';
 import { Link, useLocation, useNavigate } from 'react-router';
 import { LANDING_COPY, landingLocaleFromPath, WECHAT_LANDING_COPY } from '#shell/landing/copy.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { EntryGround } from '../EntryGround.tsx';
 import { LandingFooter } from './LandingFooter.tsx';
@@ -11,10 +12,10 @@ import { landingHome, LandingNav } from './LandingNav.tsx';
 export function WechatLandingPage() {
   const { pathname } = useLocation();
   const navigate = useNavigate();
-  const locale = landingLocaleFromPath(pathname === '/wechat/en' ? '/en' : '/');
+  const locale = landingLocaleFromPath(pathname === paths.wechatLandingEnglish ? paths.homeEnglish : paths.home);
   const copy = WECHAT_LANDING_COPY[locale];
   const { nav, footer } = LANDING_COPY[locale];
-  const enter = () => void navigate('/register');
+  const enter = () => void navigate(paths.register);
   return (
     <EntryGround>
       <div lang={locale} className="contents">

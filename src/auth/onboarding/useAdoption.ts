@@ -5,6 +5,7 @@ import { instantiateTemplateForUser } from '#core/api/agents.ts';
 import { skipOnboarding } from '#core/api/onboarding.ts';
 import { conversationsQueryOptions } from '#core/messages/queries.ts';
 import { chatQueryKeys, onboardingQueryKeys } from '#core/query/keys.ts';
+import { paths } from '#shell/navigation/paths.ts';
 
 /** Takes the picked characters in, ends the onboarding and opens the messages. */
 export function useAdoption() {
@@ -28,6 +29,6 @@ export function useAdoption() {
   return {
     isRunning: adoption.isPending,
     adopt: (templateIds: readonly string[]) =>
-      adoption.mutate(templateIds, { onSuccess: () => navigate('/messages', { replace: true }) }),
+      adoption.mutate(templateIds, { onSuccess: () => navigate(paths.messages, { replace: true }) }),
   };
 }

@@ -4,6 +4,7 @@ import { useNavigate } from 'react-router';
 import { meQueryKeys, onboardingQueryKeys } from '#core/query/keys.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { IdentityStore } from '#core/session/identityStore.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { startGuestSessionFromDraft } from '../preRegisterDraft.ts';
 import { discoverTemplatesQuery } from './discoverTemplates.ts';
 import type { OnboardingProfilePatch } from './profilePatch.ts';
@@ -58,6 +59,6 @@ export function useQuestionnaire(mode: QuestionnaireMode) {
   return {
     questionnaire,
     submission,
-    leave: () => departure.mutate(undefined, { onSuccess: () => navigate('/onboarding/pick', { replace: true }) }),
+    leave: () => departure.mutate(undefined, { onSuccess: () => navigate(paths.onboardingPick, { replace: true }) }),
   };
 }

@@ -7,6 +7,7 @@ import { useSessionAccess } from '#core/session/access.ts';
 import { IdentityStore } from '#core/session/identityStore.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { BrandLogo } from '#shell/ui/BrandLogo.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { EntryGround } from '../EntryGround.tsx';
@@ -40,7 +41,7 @@ export function LoginPage() {
   useEffect(() => trackEvent('login_page_viewed', { source: 'direct' }), []);
 
   // A sign-in of this page's own has more to do once the user is known.
-  if (isUser && canAccessAuthenticatedRoutes && !form.running) return <Navigate to="/" replace />;
+  if (isUser && canAccessAuthenticatedRoutes && !form.running) return <Navigate to={paths.home} replace />;
 
   const switchTo = (next: typeof way) => {
     setWay(next);

@@ -5,6 +5,7 @@ import { wechatCallbackLogin } from '#core/api/auth.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { finishSignIn } from '#core/session/installSession.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { BrandLogo } from '#shell/ui/BrandLogo.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
@@ -15,10 +16,10 @@ import { EntryGround } from '../EntryGround.tsx';
 async function finishWechat(code: string, state: string, inviteCode: string | null): Promise<string> {
   if (AuthStore.getState().isAuthenticated) {
     await bindWechatCallback({ code, state });
-    return '/settings/account-security';
+    return paths.accountSecurity;
   }
   await finishSignIn(await wechatCallbackLogin({ code, state, ...(inviteCode && { inviteCode }) }));
-  return '/messages';
+  return paths.messages;
 }
 
 /** Where WeChat returns to, from a sign-in as well as from binding a signed-in account. */
@@ -51,7 +52,7 @@ export function WechatCallbackPage() {
               variant="link"
               size="sm"
               data-testid="wechat-callback-back"
-              onClick={() => void navigate('/login', { replace: true })}
+              onClick={() => void navigate(paths.login, { replace: true })}
             >
               {login.back_to_phone_login}
             </Button>

@@ -7,6 +7,7 @@ import { messageOf } from '#core/lib/messageOf.ts';
 import { finishSignIn } from '#core/session/installSession.ts';
 import type { LoginResult } from '#core/session/types.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { upgradeLandingGuestSession } from '#shell/signIn/landingGuest.ts';
 import { loadNativeAccount, loadNativePassword } from '#shell/signIn/nativeCredentials.ts';
 import { useCountdown } from '#shell/ui/useCountdown.ts';
@@ -69,7 +70,7 @@ export function useLoginForm() {
     await finishSignIn(result);
     await upgradeLandingGuestSession();
     removePersistentItemSync(storageKeys.inviteCode);
-    void navigate('/messages');
+    void navigate(paths.messages);
   };
 
   return {

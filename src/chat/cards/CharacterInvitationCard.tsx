@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react';
 import type { InvitationCard } from '#core/messages/richCards.ts';
-import { characterProfilePath } from '#chat/profilePaths.ts';
+import { characterProfilePath } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 

@@ -1,6 +1,5 @@
 import { Ellipsis, Share2 } from 'lucide-react';
 import { useStore } from 'zustand';
-import { characterProfilePath, senderProfilePath } from '#chat/profilePaths.ts';
 import type { PrivateConversation } from '#conversations/home/privateConversation.ts';
 import { DesktopConnectionBadge } from '#conversations/wechat/DesktopConnectionBadge.tsx';
 import { normalizePresenceStatus, presenceStatusLabel } from '#core/messages/conversations.ts';
@@ -8,6 +7,7 @@ import { type ChatRuntimeState, ChatRuntimeStore } from '#core/status/chatRuntim
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { PageChrome } from '#shell/layout/PageChrome.tsx';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { characterProfilePath, senderProfilePath } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 import { Button } from '#shell/ui/Button.tsx';

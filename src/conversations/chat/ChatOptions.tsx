@@ -1,6 +1,5 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { characterProfilePath, senderProfilePath } from '#chat/profilePaths.ts';
 import type { PrivateConversation } from '#conversations/home/privateConversation.ts';
 import { ConversationOptions } from '#conversations/options/ConversationOptions.tsx';
 import { NewSessionDialog } from '#conversations/sessions/NewSessionDialog.tsx';
@@ -12,6 +11,7 @@ import {
   updateConversationSettings,
 } from '#core/api/conversations.ts';
 import { optimistic } from '#core/query/optimistic.ts';
+import { characterProfilePath, paths, senderProfilePath } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
 import { conversationSettingsQuery } from './conversationQueries.ts';
@@ -90,12 +90,11 @@ export function ChatOptions({ conversation, settings, onReset, say, ...panel }: 
     });
 
   const leadTo = (path: string) => () => navigation.push(path);
-  const id = encodeURIComponent(conversationId);
   const forCharacter = characterId && {
     onModeSelect: setNewSession,
-    onHistoryClick: leadTo(`/conversation/${id}/history`),
+    onHistoryClick: leadTo(paths.sessionHistory(conversationId)),
     onOpenDetail: leadTo(characterProfilePath(characterId)),
-    onEditCharacter: leadTo(`/characters/${encodeURIComponent(characterId)}/edit`),
+    onEditCharacter: leadTo(paths.editCharacter(characterId)),
     onReplyOutputModeChange: replyOutputMode.mutate,
     onResetSession: () => setAsked('session'),
     onResetMemory: () => setAsked('memory'),
@@ -121,10 +120,8 @@ export function ChatOptions({ conversation, settings, onReset, say, ...panel }: 
         replyOutputMode={settings?.replyOutputMode}
         replyVoiceAvailable={settings?.replyVoiceAvailable}
         isReplyOutputModeUpdating={replyOutputMode.isPending}
-        onOpenPromptModes={
-          characterAgentId ? leadTo(`/agents/${encodeURIComponent(characterAgentId)}/prompt-modes`) : undefined
-        }
-        onSetBackground={leadTo(`/chat/${id}/background`)}
+        onOpenPromptModes={characterAgentId ? leadTo(paths.promptModes(characterAgentId)) : undefined}
+        onSetBackground={leadTo(paths.chatBackground(conversationId))}
         onDeleteFriend={conversation.canDeleteFriend ? () => setAsked('friend') : undefined}
       />
       <NewSessionDialog

@@ -1,6 +1,7 @@
 import { ChevronLeft } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { BadgeDot } from '#shell/ui/BadgeDot.tsx';
 import { useUnreadElsewhere } from '#shell/ui/badges.ts';
@@ -36,7 +37,7 @@ export function BackButton({ conversationId, testId, onBack }: BackButtonProps) 
       size="icon"
       aria-label={layout.go_back}
       data-testid={testId}
-      onClick={onBack ?? (() => navigation.back({ fallbackPath: '/messages' }))}
+      onClick={onBack ?? (() => navigation.back({ fallbackPath: paths.messages }))}
       className="text-foreground relative -ml-2"
     >
       <ChevronLeft size={24} />

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { useConversationActions } from '#conversations/chat/useConversationActions.ts';
 import type { GroupConversation } from '#conversations/home/groupConversation.ts';
 import { ConversationOptions } from '#conversations/options/ConversationOptions.tsx';
+import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
 import { EditGroupNameDialog } from './EditGroupNameDialog.tsx';
@@ -53,7 +54,7 @@ export function GroupChatOptions({ group, say, ...panel }: GroupChatOptionsProps
         group={group}
         onUpdateGroupName={isGroupOwner ? () => setOpenDialog('rename') : undefined}
         isConversationMuted={group.isGroupMuted}
-        onSetBackground={() => navigation.push(`/chat/${encodeURIComponent(conversationId)}/background?scope=member`)}
+        onSetBackground={() => navigation.push(paths.memberChatBackground(conversationId))}
         onGroupVisibilityChange={(visibility) =>
           publish.mutate(
             visibility === 'public'

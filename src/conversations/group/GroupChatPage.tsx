@@ -2,7 +2,6 @@ import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useStore } from 'zustand';
 import { ChatDock } from '#chat/composer/ChatDock.tsx';
-import { senderProfilePath } from '#chat/profilePaths.ts';
 import { useFromMessages } from '#chat/send/useChatMessages.ts';
 import { ChatFrame, ChatNotice } from '#conversations/chat/ChatFrame.tsx';
 import { conversationMemberSettingsQuery } from '#conversations/chat/conversationQueries.ts';
@@ -15,6 +14,7 @@ import { type GroupConversation, resolveMessageSender } from '#conversations/hom
 import type { ChatMessage } from '#core/messages/types.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
+import { senderProfilePath } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { useToast } from '#shell/ui/useToast.tsx';
 import { GroupChatOptions } from './GroupChatOptions.tsx';

@@ -7,6 +7,7 @@ import type { ChatMessage } from '#core/messages/types.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { PageChrome } from '#shell/layout/PageChrome.tsx';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { GroupAvatar } from '#shell/ui/GroupAvatar.tsx';
@@ -23,7 +24,7 @@ export function GroupHeader({ group, onOpenOptions }: GroupHeaderProps) {
   const navigation = useStackNavigation();
   const openMembers = () => {
     trackEvent('group_member_list_viewed', { conversationId, memberCount });
-    navigation.push(`/chat/group/${encodeURIComponent(conversationId)}/members`);
+    navigation.push(paths.groupMembers(conversationId));
   };
 
   return (

@@ -1,6 +1,5 @@
 import { Bot, ChevronLeft, type LucideIcon, UserRoundMinus, UserRoundPlus } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { senderProfilePath } from '#chat/profilePaths.ts';
 import type { GroupConversation } from '#conversations/home/groupConversation.ts';
 import { AddGroupMembersDialog } from '#conversations/pickers/AddGroupMembersDialog.tsx';
 import { RemoveGroupMembersDialog } from '#conversations/pickers/RemoveGroupMembersDialog.tsx';
@@ -9,6 +8,7 @@ import type { Conversation } from '#core/messages/types.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { StackPage } from '#shell/layout/StackPage.tsx';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { paths, senderProfilePath } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import type { OwnedAgent } from '#shell/ownUser.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
@@ -31,7 +31,7 @@ export function GroupMembersPage({ group, conversations, myCharacters }: GroupMe
   const navigation = useStackNavigation();
   const [openDialog, setOpenDialog] = useState<'add' | 'remove' | null>(null);
   const closeDialog = () => setOpenDialog(null);
-  const goBack = () => navigation.back({ fallbackPath: `/chat/group/${encodeURIComponent(conversationId)}` });
+  const goBack = () => navigation.back({ fallbackPath: paths.groupChat(conversationId) });
 
   const isEmpty = !currentUserMember && listMembers.length === 0;
   const actions = !group.readonlyNotice && !isEmpty && (

@@ -8,6 +8,7 @@ import { AuthStore } from '#core/session/authStore.ts';
 import { IdentityStore } from '#core/session/identityStore.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { EmptyState } from '#shell/ui/EmptyState.tsx';
@@ -70,7 +71,7 @@ export function ConversationList(props: ConversationListProps) {
         const position = rows.indexOf(conversation);
         trackEvent('conversation_item_clicked', { conversationId, agentId: character?.id, position });
         setOpenRowId(undefined);
-        const path = type === 'group' ? `/chat/group/${conversationId}` : `/messages/${conversationId}`;
+        const path = type === 'group' ? paths.groupChat(conversationId) : paths.privateChat(conversationId);
         if (panelMode) navigation.replace(path);
         else navigation.push(path);
       },
@@ -82,7 +83,7 @@ export function ConversationList(props: ConversationListProps) {
       },
       onDelete(conversationId) {
         if (!userId) return;
-        if (conversationId === currentAgentId) navigation.replace('/messages');
+        if (conversationId === currentAgentId) navigation.replace(paths.messages);
         hideConversation(userId, conversationId);
         setRemovedId(conversationId);
       },

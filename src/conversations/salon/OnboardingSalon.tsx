@@ -6,6 +6,7 @@ import { isSalonEntryFlow, quickCreateRouteTarget } from '#conversations/createC
 import { useOpenConversation } from '#conversations/useOpenConversation.ts';
 import { initOnboardingSalon } from '#core/api/onboarding.ts';
 import { syncConversation } from '#core/messages/sync.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { SalonChat, type Salon } from './SalonChat.tsx';
 import { SkipSalonDialog } from './SkipSalonDialog.tsx';
@@ -22,7 +23,7 @@ export function OnboardingSalon() {
   const [salon, setSalon] = useState<Salon>();
   const [isSkipping, setIsSkipping] = useState(false);
 
-  const leave = () => navigate(isEntry ? quickCreateRouteTarget() : '/messages', { replace: true });
+  const leave = () => navigate(isEntry ? quickCreateRouteTarget() : paths.messages, { replace: true });
   const enter = useEffectEvent(async (signal: AbortSignal): Promise<Salon | undefined> => {
     const mode = isEntry ? 'create_character_entry' : 'default';
     const { conversationId, characterId, ...answer } = await initOnboardingSalon({ mode });

@@ -2,6 +2,7 @@ import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { useNavigate } from 'react-router';
 import { skipOnboarding } from '#core/api/onboarding.ts';
 import { onboardingQueryKeys } from '#core/query/keys.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { ResponsiveDialog } from '#shell/overlays/ResponsiveDialog.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 
@@ -33,7 +34,7 @@ export function SkipSalonDialog({ isOpen, onClose }: { isOpen: boolean; onClose:
         <Button
           data-testid="onboarding-salon-skip-confirm"
           disabled={skip.isPending}
-          onClick={() => skip.mutate(undefined, { onSuccess: () => navigate('/', { replace: true }) })}
+          onClick={() => skip.mutate(undefined, { onSuccess: () => navigate(paths.home, { replace: true }) })}
         >
           {skip.isPending ? '处理中…' : '正式进入'}
         </Button>

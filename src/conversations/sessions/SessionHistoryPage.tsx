@@ -16,6 +16,7 @@ import { saveBlob } from '#core/platform/saveFile.ts';
 import { chatQueryKeys, sessionQueryKeys } from '#core/query/keys.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { StackPage } from '#shell/layout/StackPage.tsx';
+import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
@@ -74,7 +75,7 @@ export function SessionHistoryPage() {
       headerTestId="session-history-title"
       backButtonTestId="session-history-back"
       contentTestId="session-history-page"
-      onBack={() => navigation.back({ fallbackPath: '/messages' })}
+      onBack={() => navigation.back({ fallbackPath: paths.messages })}
     >
       <UnderlineTabBar
         tabs={tabs}

@@ -4,6 +4,7 @@ import { Link, useParams } from 'react-router';
 import { ChatComposer } from '#chat/composer/ChatComposer.tsx';
 import { StackPage } from '#shell/layout/StackPage.tsx';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { paths } from '#shell/navigation/paths.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
@@ -33,7 +34,7 @@ function TrialChat({ agentId }: { agentId: string }) {
       showDesktopHeader
       headerRight={
         <Button asChild variant="ghost" size="sm" className="-mr-2">
-          <Link to="/login">
+          <Link to={paths.login}>
             <LogIn size={16} />
             登录 / 注册
           </Link>
@@ -46,7 +47,7 @@ function TrialChat({ agentId }: { agentId: string }) {
           {remaining !== null && remaining <= LOW_QUOTA && !isExhausted && (
             <p className="text-2sm text-muted text-center">
               试聊剩余 {remaining} 条，
-              <Link to="/login" className="text-accent underline-offset-4 hover:underline">
+              <Link to={paths.login} className="text-accent underline-offset-4 hover:underline">
                 登录后无限畅聊
               </Link>
             </p>
@@ -56,7 +57,7 @@ function TrialChat({ agentId }: { agentId: string }) {
             <div className="px-4 pb-(--page-safe-bottom) text-center">
               <p className="text-muted mb-3 text-sm">试聊次数已用完</p>
               <Button asChild className="w-full">
-                <Link to="/login">登录 / 注册，继续聊天</Link>
+                <Link to={paths.login}>登录 / 注册，继续聊天</Link>
               </Button>
             </div>
           ) : (

@@ -5,6 +5,7 @@ import { useStore } from 'zustand';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import type { ScopeBadge } from '#core/messages/badges.ts';
 import { AuthStore } from '#core/session/authStore.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { ShellUiStore } from '#shell/shellUiStore.ts';
 import { useIsStaff } from '#shell/staff.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
@@ -22,7 +23,7 @@ const discoverPaths = ['/feed', '/discover', '/posts', '/moments'];
 
 function useSection() {
   const { pathname, search } = useLocation();
-  if (pathname === '/messages' && new URLSearchParams(search).get('view') === 'contacts') return 'contacts';
+  if (pathname === paths.messages && new URLSearchParams(search).get('view') === 'contacts') return 'contacts';
   if (pathname.startsWith('/messages') || pathname.startsWith('/chat/group/')) return 'messages';
   if (discoverPaths.includes(pathname)) return 'discover';
   if (pathname.startsWith('/admin')) return 'admin';
@@ -44,7 +45,7 @@ export function DesktopSidebar({ width }: { width: number }) {
         {showLabel && <span className="truncate text-base font-semibold">Vesk</span>}
       </div>
       <SidebarNavItem
-        to="/messages"
+        to={paths.messages}
         label="消息"
         icon={<MessageCircle size={20} />}
         active={section === 'messages'}
@@ -52,7 +53,7 @@ export function DesktopSidebar({ width }: { width: number }) {
         badge={useScopeBadge('messages')}
       />
       <SidebarNavItem
-        to="/messages?view=contacts"
+        to={paths.contacts}
         label="通讯录"
         icon={<ContactRound size={20} />}
         active={section === 'contacts'}
@@ -60,7 +61,7 @@ export function DesktopSidebar({ width }: { width: number }) {
         badge={useScopeBadge('contacts')}
       />
       <SidebarNavItem
-        to="/feed"
+        to={paths.feed}
         label="发现"
         icon={<Compass size={20} />}
         active={section === 'discover'}
@@ -77,7 +78,7 @@ export function DesktopSidebar({ width }: { width: number }) {
       </button>
       {isStaff && (
         <SidebarNavItem
-          to="/admin"
+          to={paths.admin}
           label="管理后台"
           icon={<LayoutDashboard size={20} />}
           active={section === 'admin'}
@@ -88,7 +89,7 @@ export function DesktopSidebar({ width }: { width: number }) {
       <DebugPanelToggle showLabel={showLabel} />
       <ProfileLink showLabel={showLabel} />
       <SidebarNavItem
-        to="/settings"
+        to={paths.settings}
         label="设置"
         icon={<Settings size={20} />}
         active={section === 'settings'}
@@ -171,7 +172,7 @@ function ProfileLink({ showLabel }: { showLabel: boolean }) {
   const name = user?.nickname || 'User';
   return (
     <Link
-      to="/profile"
+      to={paths.profile}
       title={name}
       data-testid="desktop-sidebar-profile-avatar-link"
       className={entryLook(showLabel, false)}

@@ -6,6 +6,7 @@ import { logout } from '#core/api/auth.ts';
 import { forceLogout } from '#core/session/logout.ts';
 import { LocaleStore } from '#shell/i18n/localeStore.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 
@@ -32,7 +33,7 @@ export function LogoutButton({ testId }: { testId: string }) {
     // The device is signed out whether or not the backend hears of it.
     await logout().catch(() => {});
     await forceLogout({ redirectToLogin: false });
-    await navigate('/login', { replace: true });
+    await navigate(paths.login, { replace: true });
   }
 
   return (

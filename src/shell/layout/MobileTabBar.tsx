@@ -4,6 +4,7 @@ import { mergeClassNames } from '#core/lib/classNames.ts';
 import type { BadgeScope } from '#core/messages/badges.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useLayoutModeContext } from '#shell/navigation/layoutMode.tsx';
+import { paths } from '#shell/navigation/paths.ts';
 import { resolveRouteMeta } from '#shell/navigation/routeRegistry.ts';
 import { ShellUiStore } from '#shell/shellUiStore.ts';
 import { BadgeDot } from '#shell/ui/BadgeDot.tsx';
@@ -28,10 +29,10 @@ export function MobileTabBar() {
       data-testid="mobile-tab-bar"
       className="bg-surface relative z-50 grid h-(--mobile-tab-bar-height) shrink-0 grid-cols-4 border-t pb-(--page-safe-bottom)"
     >
-      <MobileTabItem tab={{ to: '/messages', label: nav.messages, icon: MessageCircle, badgeScope: 'messages' }} />
-      <MobileTabItem tab={{ to: '/feed', label: nav.discover, icon: Compass }} />
+      <MobileTabItem tab={{ to: paths.messages, label: nav.messages, icon: MessageCircle, badgeScope: 'messages' }} />
+      <MobileTabItem tab={{ to: paths.feed, label: nav.discover, icon: Compass }} />
       <MobileTabCreateButton onClick={() => ShellUiStore.getState().setCreateEntrySheetOpen(true)} />
-      <MobileTabItem tab={{ to: '/profile', label: nav.profile, icon: CircleUserRound, badgeScope: 'profile' }} />
+      <MobileTabItem tab={{ to: paths.profile, label: nav.profile, icon: CircleUserRound, badgeScope: 'profile' }} />
     </nav>
   );
 }

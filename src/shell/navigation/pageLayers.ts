@@ -1,5 +1,6 @@
 import type { Location, NavigationType } from 'react-router';
-import { resolveRouteMeta, type RouteKind } from './routeRegistry.ts';
+import { resolveRouteMeta } from './routeRegistry.ts';
+import type { RouteKind } from './routeTypes.ts';
 
 export interface Layer {
   /** Given when the layer is pushed and kept until it has slid out. */

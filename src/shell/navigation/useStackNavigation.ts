@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { useLocation, useNavigate, type NavigateOptions } from 'react-router';
 import { filledText, isRecord } from '#core/lib/read.ts';
+import { paths } from './paths.ts';
 import { resolveRouteMeta } from './routeRegistry.ts';
 
 interface BackOptions {
@@ -18,7 +19,7 @@ export function canGoBack(): boolean {
 const openedFrom = (state: unknown) => (isRecord(state) ? filledText(state['__stackFrom']) : null);
 
 export function resolveBackTarget(pathname: string, state: unknown, fallbackPath?: string): string {
-  return openedFrom(state) || fallbackPath || resolveRouteMeta(pathname).fallbackPath || '/messages';
+  return openedFrom(state) || fallbackPath || resolveRouteMeta(pathname).fallbackPath || paths.messages;
 }
 
 /** Moves between a page and the pages opened from it; each remembers where it came from. */

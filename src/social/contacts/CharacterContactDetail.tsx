@@ -1,12 +1,12 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { characterDetailQueryOptions } from '#chat/characterQueries.ts';
 import { CroppedImage } from '#shell/images/CroppedImage.tsx';
-import { characterProfilePath } from '#chat/profilePaths.ts';
 import { useOpenConversation } from '#conversations/useOpenConversation.ts';
 import type { CharacterDetail } from '#core/api/characters.ts';
 import { getOrCreateConversation } from '#core/api/conversations.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import type { Conversation } from '#core/messages/types.ts';
+import { characterProfilePath, paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 import { Button } from '#shell/ui/Button.tsx';
@@ -69,7 +69,7 @@ function Detail({ character, kind, conversationId, onDeleted }: DetailProps) {
   const openConversation = useOpenConversation();
   const chat = useMutation({
     async mutationFn() {
-      if (conversationId) return navigation.push(`/messages/${conversationId}`);
+      if (conversationId) return navigation.push(paths.privateChat(conversationId));
       return openConversation((await getOrCreateConversation(id)).conversationId);
     },
   });

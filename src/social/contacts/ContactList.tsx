@@ -4,6 +4,7 @@ import { useCharacterMuteMenu } from '#conversations/list/CharacterMuteMenu.tsx'
 import { getConversationOwnerLabel } from '#core/messages/ownerLabels.ts';
 import type { Conversation } from '#core/messages/types.ts';
 import { AuthStore } from '#core/session/authStore.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import type { OwnedAgent } from '#shell/ownUser.ts';
 import { SegmentedButtons } from '#shell/ui/SegmentedButtons.tsx';
@@ -51,8 +52,8 @@ export function ContactList(props: ContactListProps) {
     );
   };
   const open = ({ id: conversationId, type, character }: Conversation) => {
-    if (type === 'group') navigation.push(`/chat/group/${conversationId}`);
-    else if (!onSelect) navigation.push(`/messages/${conversationId}`);
+    if (type === 'group') navigation.push(paths.groupChat(conversationId));
+    else if (!onSelect) navigation.push(paths.privateChat(conversationId));
     else if (character) onSelect({ kind: 'ai', conversationId, characterId: character.id });
     else onSelect({ kind: 'real', conversationId });
   };

@@ -1,12 +1,13 @@
 import { countFriendRequests, countGroupNotices } from '#core/messages/badges.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { BadgeDot } from '#shell/ui/BadgeDot.tsx';
 import { useBadgeSummary } from '#shell/ui/badges.ts';
 import { ListRow } from '#shell/ui/ListRow.tsx';
 
 export const CONTACT_NOTIFICATION_ENTRIES = [
-  { id: 'friend', label: '好友通知', path: '/profile/friend-requests', count: countFriendRequests },
-  { id: 'group', label: '群通知', path: '/profile/notifications?scope=group', count: countGroupNotices },
+  { id: 'friend', label: '好友通知', path: paths.friendRequests, count: countFriendRequests },
+  { id: 'group', label: '群通知', path: paths.groupNotifications, count: countGroupNotices },
 ];
 
 /** The ways to what others have asked or announced, with how much of it is unread. */

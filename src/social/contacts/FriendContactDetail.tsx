@@ -1,6 +1,6 @@
-import { senderProfilePath } from '#chat/profilePaths.ts';
 import { summarizePrivateConversation } from '#conversations/home/privateConversation.ts';
 import type { Conversation } from '#core/messages/types.ts';
+import { paths, senderProfilePath } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 import { Button } from '#shell/ui/Button.tsx';
@@ -34,7 +34,7 @@ export function FriendContactDetail({ conversation, onDeleted }: FriendContactDe
         <p className="text-2sm text-muted mt-1">真人好友</p>
       </div>
       <div className="flex flex-wrap justify-center gap-3">
-        <Button data-testid={`${testId}-chat-${id}`} onClick={() => navigation.push(`/messages/${id}`)}>
+        <Button data-testid={`${testId}-chat-${id}`} onClick={() => navigation.push(paths.privateChat(id))}>
           去聊天
         </Button>
         {openProfile && (

@@ -13,6 +13,7 @@ import { AuthStore } from '#core/session/authStore.ts';
 import { MOCK_MODE } from '#core/session/mock.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { agentsQuery, type OwnedAgent } from '#shell/ownUser.ts';
 import { AddFriendOrGroupDialog } from '#social/contacts/AddFriendOrGroupDialog.tsx';
@@ -103,7 +104,7 @@ export function MessagesPage() {
     />
   );
   const closeDialog = () => setOpenDialog(null);
-  const openGroup = (id: string) => navigation.push(`/chat/group/${id}`);
+  const openGroup = (id: string) => navigation.push(paths.groupChat(id));
   return (
     <>
       {isDesktop ? (

@@ -6,6 +6,7 @@ import { GroupMembersPage } from '#conversations/group/GroupMembersPage.tsx';
 import type { MessagesPanelState } from '#conversations/home/useMessagesPanelState.ts';
 import type { Conversation } from '#core/messages/types.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import type { OwnedAgent } from '#shell/ownUser.ts';
 import { Button } from '#shell/ui/Button.tsx';
@@ -70,7 +71,7 @@ function InvalidConversation() {
       title="该会话已失效"
       hint="它可能已被删除，或者你当前已无法继续访问。"
       action={
-        <Button variant="link" size="sm" onClick={() => navigation.push('/')}>
+        <Button variant="link" size="sm" onClick={() => navigation.push(paths.home)}>
           返回首页
         </Button>
       }
