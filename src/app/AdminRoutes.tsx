@@ -1,5 +1,7 @@
 import { Navigate, Outlet, useRoutes } from 'react-router';
+import { paths } from '#shell/navigation/paths.ts';
 import { redirect, type RouteTable, toRouteObjects, unbuilt } from './routeTable.tsx';
+import { usePreloadOnHover } from './usePreloadOnHover.ts';
 
 /** The pages of the console, below "/admin". The whole table is loaded with the first of them. */
 const adminPages: RouteTable = {
@@ -61,7 +63,10 @@ const adminPages: RouteTable = {
 // The console's frame will take the place of the plain outlet.
 const routes = [
   { element: <Outlet />, children: toRouteObjects(adminPages) },
-  { path: '*', element: <Navigate to="/messages" replace /> },
+  { path: '*', element: <Navigate to={paths.messages} replace /> },
 ];
 
-export const AdminRoutes = () => useRoutes(routes);
+export function AdminRoutes() {
+  usePreloadOnHover(adminPages, paths.admin);
+  return useRoutes(routes);
+}

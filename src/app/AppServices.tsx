@@ -1,12 +1,20 @@
 import { LoginRequiredDialogHost } from '#shell/notices/LoginRequiredDialog.tsx';
 import { AppEffects } from './AppEffects.tsx';
+import { AdminRoutes } from './areas.ts';
 import { CreateEntrySheet } from './CreateEntrySheet.tsx';
+import { userPages } from './routes.tsx';
+import { usePreloadOnHover } from './usePreloadOnHover.ts';
+
+const pages = { ...userPages, '/admin/*': AdminRoutes };
 
 /** What lives beside the pages as long as the application does. The first screen does not wait for its code. */
-export const AppServices = () => (
-  <>
-    <AppEffects />
-    <CreateEntrySheet />
-    <LoginRequiredDialogHost />
-  </>
-);
+export function AppServices() {
+  usePreloadOnHover(pages);
+  return (
+    <>
+      <AppEffects />
+      <CreateEntrySheet />
+      <LoginRequiredDialogHost />
+    </>
+  );
+}

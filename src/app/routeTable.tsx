@@ -1,8 +1,16 @@
-import { Navigate, useLocation, type RouteObject } from 'react-router';
+import { matchRoutes, Navigate, useLocation, type RouteObject } from 'react-router';
 import { lazyPage, type Page } from './lazyPage.tsx';
 
 /** Every path and the page it shows. The most specific path wins, whatever the order. */
 export type RouteTable = Readonly<Record<string, Page>>;
+
+export function pageAt(pages: RouteTable, path: string, basename?: string): Page | undefined {
+  const routes = Object.entries(pages).map(([pattern, page]) => ({ path: pattern, page }));
+  return matchRoutes(routes, path, basename)?.[0]?.route.page;
+}
+
+/** A failure shows when the page is opened, not before. */
+export const preloadPage = async (page: Page | undefined) => page?.preload?.().catch(() => {});
 
 export const redirect = (to: string): Page =>
   function Redirect() {

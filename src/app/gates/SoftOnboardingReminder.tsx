@@ -33,6 +33,7 @@ export function SoftOnboardingReminder() {
         <Button
           size="sm"
           data-testid="soft-onboarding-reminder-now"
+          data-preload={paths.onboardingForm}
           onClick={() => void navigate(paths.onboardingForm)}
         >
           {onboarding.complete_now}

@@ -12,7 +12,7 @@ export function CharacterInvitationCard({ card }: { card: InvitationCard }) {
     <button
       type="button"
       data-testid="character-invitation-card"
-      onClick={() => navigation.push(characterProfilePath(characterId))}
+      {...navigation.linkTo(characterProfilePath(characterId))}
       className="bg-surface hover:bg-raised flex w-[88%] max-w-90 items-center gap-3 rounded-2xl border p-3 text-left transition-colors"
     >
       <Avatar src={avatarUrl} name={characterName} />

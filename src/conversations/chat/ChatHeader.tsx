@@ -52,6 +52,7 @@ export function ChatHeader({ conversation, record, onShare, onOpenOptions, ...pr
           aria-label={agentName}
           data-testid="chat-header-avatar"
           disabled={Boolean(record)}
+          data-preload={profilePath}
           onClick={openProfile}
           className="shrink-0 rounded-full"
         >
@@ -60,7 +61,13 @@ export function ChatHeader({ conversation, record, onShare, onOpenOptions, ...pr
         <div className="min-w-0 flex-1">
           <div className="flex items-center gap-1.5">
             <h1 className="text-md flex min-w-0 leading-5">
-              <button type="button" data-testid="chat-header-name" onClick={openProfile} className="truncate">
+              <button
+                type="button"
+                data-testid="chat-header-name"
+                data-preload={profilePath}
+                onClick={openProfile}
+                className="truncate"
+              >
                 {agentName}
                 {record && ' · 微信记录'}
               </button>

@@ -109,9 +109,7 @@ export function GroupMembersPage({ group, conversations, myCharacters }: GroupMe
                 key={id}
                 type="button"
                 data-testid={`members-char-item-${id}`}
-                onClick={() =>
-                  navigation.push(senderProfilePath({ kind: isAgent ? 'agent' : 'user', id: principalId }))
-                }
+                {...navigation.linkTo(senderProfilePath({ kind: isAgent ? 'agent' : 'user', id: principalId }))}
                 className={`hover:bg-raised/60 -outline-offset-2 transition-colors ${row}`}
               >
                 <MemberSummary {...member}>

@@ -203,7 +203,7 @@ function EmptyList() {
   const navigation = useStackNavigation();
   const isKnown = useStore(IdentityStore, ({ identity }) => identity.kind !== 'none');
   const [name, Icon, title, label, path] = isKnown
-    ? ['explore', Compass, chat.empty_explore_hint, chat.explore, '/posts']
+    ? ['explore', Compass, chat.empty_explore_hint, chat.explore, paths.posts]
     : ['create', Sparkles, chat.no_conversations_hint, chat.create_character, quickCreateRouteTarget()];
   return (
     <EmptyState
@@ -211,7 +211,7 @@ function EmptyList() {
       icon={<Icon />}
       title={title}
       action={
-        <Button size="sm" data-testid={`msg-list-empty-btn-${name}`} onClick={() => navigation.push(path)}>
+        <Button size="sm" data-testid={`msg-list-empty-btn-${name}`} {...navigation.linkTo(path)}>
           {label}
         </Button>
       }

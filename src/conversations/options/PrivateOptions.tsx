@@ -11,6 +11,7 @@ import {
 import type { SessionMode } from '#conversations/sessions/sessionModes.ts';
 import type { ReplyOutputMode } from '#core/api/conversations.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { ListSection } from '#shell/ui/ListSection.tsx';
 import { OptionsPanelRow } from './OptionsPanelRow.tsx';
 import { ReplyOutputModeSelector } from './ReplyOutputModeSelector.tsx';
@@ -66,6 +67,7 @@ export function PrivateOptions(props: PrivateOptionsProps) {
               title="历史记录"
               subtitle="继续、归档或导出已有模式会话"
               testId="mode-history-row"
+              data-preload={paths.sessionHistory.pattern}
               onClick={onHistoryClick}
             />
           </div>
@@ -77,6 +79,7 @@ export function PrivateOptions(props: PrivateOptionsProps) {
             icon={<UserRound />}
             title={props.detailEntryTitle ?? '角色资料'}
             testId={props.detailEntryTestId ?? 'chat-options-character-detail'}
+            data-preload={paths.publicProfile.pattern}
             onClick={onOpenDetail}
           />
           {props.onEditCharacter && (
@@ -84,6 +87,7 @@ export function PrivateOptions(props: PrivateOptionsProps) {
               icon={<Pencil />}
               title="编辑角色"
               testId="chat-options-edit-character"
+              data-preload={paths.editCharacter.pattern}
               onClick={props.onEditCharacter}
             />
           )}
@@ -92,6 +96,7 @@ export function PrivateOptions(props: PrivateOptionsProps) {
               icon={<ScrollText />}
               title="系统提示词"
               testId="chat-options-prompt-modes"
+              data-preload={paths.promptModes.pattern}
               onClick={props.onOpenPromptModes}
             />
           )}

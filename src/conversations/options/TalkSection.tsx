@@ -1,6 +1,7 @@
 import { BellOff, Image, Search } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { SwitchRow } from '#shell/ui/ListRow.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
 import { OptionsPanelRow } from './OptionsPanelRow.tsx';
@@ -44,6 +45,7 @@ export function TalkSection({ testId, searchTestId, children, ...options }: Talk
           icon={<Image />}
           title="聊天背景"
           testId="chat-options-background"
+          data-preload={paths.chatBackground.pattern}
           onClick={options.onSetBackground}
         />
       )}

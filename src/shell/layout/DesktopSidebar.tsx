@@ -71,6 +71,7 @@ export function DesktopSidebar({ width }: { width: number }) {
         type="button"
         data-testid="sidebar-create-character"
         title="创建角色"
+        data-preload={paths.createWorkspace}
         onClick={() => ShellUiStore.getState().setCreateEntrySheetOpen(true)}
         className={entryLook(showLabel, false)}
       >

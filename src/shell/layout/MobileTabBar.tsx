@@ -76,6 +76,7 @@ const MobileTabCreateButton = ({ onClick }: { onClick: () => void }) => (
   <button
     type="button"
     data-testid="mobile-tab-create"
+    data-preload={paths.createWorkspace}
     aria-label="创建角色"
     onClick={onClick}
     className="group grid place-items-center"

@@ -32,6 +32,7 @@ const pagePaths = {
   sessionHistory: withIds('/conversation/:conversationId/history'),
 
   feed: '/feed',
+  posts: '/posts',
   moments: '/moments',
   templates: '/templates',
 
@@ -108,7 +109,7 @@ type PagePath = (typeof pagePaths)[keyof typeof pagePaths];
 export type FixedPath = Extract<PagePath, string>;
 
 /** Addresses of earlier releases: they redirect, and nothing links to them. */
-type FormerPath = '/discover' | '/posts' | '/profile/theme' | '/api-config/characters';
+type FormerPath = '/discover' | '/profile/theme' | '/api-config/characters';
 
 /** What the route table and the route registry may name. */
 export type RoutePattern = FixedPath | Exclude<PagePath, string>['pattern'] | FormerPath;

@@ -32,6 +32,8 @@ export function useStackNavigation() {
       ...(isRecord(given) ? given : {}),
       ...(from ? { __stackFrom: from } : {}),
     });
+    const push = (to: string, options?: NavigateOptions) =>
+      void navigate(to, { ...options, state: carry(options?.state, currentPath) });
     return {
       currentPath,
       fallbackPath: resolveBackTarget(pathname, state),
@@ -39,9 +41,9 @@ export function useStackNavigation() {
         if (canGoBack()) void navigate(-1);
         else void navigate(resolveBackTarget(pathname, state, fallbackPath), { replace });
       },
-      push(to: string, options?: NavigateOptions) {
-        void navigate(to, { ...options, state: carry(options?.state, currentPath) });
-      },
+      push,
+      /** The properties of a row or button that opens a page; like a link's, the page is fetched on hover or touch. */
+      linkTo: (to: string, options?: NavigateOptions) => ({ 'data-preload': to, onClick: () => push(to, options) }),
       replace(to: string, options?: NavigateOptions) {
         void navigate(to, { ...options, replace: true, state: carry(options?.state, openedFrom(state)) });
       },

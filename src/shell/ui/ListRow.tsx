@@ -20,6 +20,8 @@ interface RowContent {
 
 interface ListRowProps extends RowContent {
   onClick?: () => void;
+  /** The path that the row opens. `navigation.linkTo` gives it together with `onClick`. */
+  'data-preload'?: string;
   testId?: string;
 }
 
@@ -29,7 +31,7 @@ const rowClass = (className?: string) =>
 const clickable = '-outline-offset-2 transition-colors hover:bg-raised/60 disabled:opacity-50';
 
 /** A row of settings, options or facts: a button when there is something to do, else plain. */
-export function ListRow({ onClick, disabled, testId, className, ...content }: ListRowProps) {
+export function ListRow({ onClick, 'data-preload': preload, disabled, testId, className, ...content }: ListRowProps) {
   if (!onClick) {
     return (
       <div data-testid={testId} className={rowClass(className)}>
@@ -42,6 +44,7 @@ export function ListRow({ onClick, disabled, testId, className, ...content }: Li
     <button
       type="button"
       data-testid={testId}
+      data-preload={preload}
       disabled={disabled}
       onClick={onClick}
       className={rowClass(mergeClassNames(clickable, className))}

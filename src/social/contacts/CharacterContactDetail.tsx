@@ -115,7 +115,7 @@ function Detail({ character, kind, conversationId, onDeleted }: DetailProps) {
         <Button
           variant="secondary"
           data-testid={`${testId}-view-${id}`}
-          onClick={() => navigation.push(characterProfilePath(id))}
+          {...navigation.linkTo(characterProfilePath(id))}
         >
           查看完整资料
         </Button>

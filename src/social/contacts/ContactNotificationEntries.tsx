@@ -29,7 +29,7 @@ export function ContactNotificationEntries({ compact }: { compact: boolean }) {
           />
         </span>
       }
-      onClick={() => navigation.push(path)}
+      {...navigation.linkTo(path)}
       className={compact ? 'min-h-11 rounded-lg px-3 py-2' : undefined}
     />
   ));

@@ -16,29 +16,27 @@ export function FriendContactDetail({ conversation, onDeleted }: FriendContactDe
   const { id, name, avatar, avatarVariants, peerUser } = conversation;
   const navigation = useStackNavigation();
   const testId = 'msg-contacts-desktop-real';
-  const openProfile = peerUser
-    ? () => navigation.push(senderProfilePath({ kind: 'user', id: peerUser.id }))
-    : undefined;
+  const profileLink = peerUser && navigation.linkTo(senderProfilePath({ kind: 'user', id: peerUser.id }));
   return (
     <article
       data-testid={`${testId}-detail-${id}`}
       className="bg-surface flex flex-col items-center gap-5 rounded-2xl border p-8 text-center"
     >
-      <button type="button" disabled={!openProfile} onClick={openProfile} aria-label={name} className="rounded-full">
+      <button type="button" disabled={!profileLink} {...profileLink} aria-label={name} className="rounded-full">
         <Avatar src={avatar} variants={avatarVariants} name={name} size="xl" className="size-24" />
       </button>
       <div>
-        <button type="button" disabled={!openProfile} onClick={openProfile} className="text-2xl font-semibold">
+        <button type="button" disabled={!profileLink} {...profileLink} className="text-2xl font-semibold">
           {name}
         </button>
         <p className="text-2sm text-muted mt-1">真人好友</p>
       </div>
       <div className="flex flex-wrap justify-center gap-3">
-        <Button data-testid={`${testId}-chat-${id}`} onClick={() => navigation.push(paths.privateChat(id))}>
+        <Button data-testid={`${testId}-chat-${id}`} {...navigation.linkTo(paths.privateChat(id))}>
           去聊天
         </Button>
-        {openProfile && (
-          <Button variant="secondary" data-testid={`${testId}-profile-${id}`} onClick={openProfile}>
+        {profileLink && (
+          <Button variant="secondary" data-testid={`${testId}-profile-${id}`} {...profileLink}>
             查看资料
           </Button>
         )}

@@ -71,7 +71,7 @@ function InvalidConversation() {
       title="该会话已失效"
       hint="它可能已被删除，或者你当前已无法继续访问。"
       action={
-        <Button variant="link" size="sm" onClick={() => navigation.push(paths.home)}>
+        <Button variant="link" size="sm" {...navigation.linkTo(paths.home)}>
           返回首页
         </Button>
       }
