@@ -4,6 +4,7 @@ import { mergeClassNames } from '#core/lib/classNames.ts';
 import type { AvatarVariants } from '#core/media/types.ts';
 import { MessageBubble } from '#chat/bubble/MessageBubble.tsx';
 import { MessageTimeDivider } from '#chat/bubble/MessageTimeDivider.tsx';
+import { RowBoundary } from '#shell/notices/RowBoundary.tsx';
 import type { MessageRow, Presentation } from './rows.ts';
 
 /** What the reader does with a row. */
@@ -105,7 +106,7 @@ export const MessageRowView = memo(function MessageRowView(props: MessageRowProp
           {isSelected && <Check size={14} strokeWidth={3} />}
         </button>
       )}
-      {bubble}
+      <RowBoundary record={row}>{bubble}</RowBoundary>
     </div>
   );
 });

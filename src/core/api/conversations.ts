@@ -1,12 +1,9 @@
 import { type ApiOptions, api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import type {
-  GroupDetail,
-  GroupMember,
-  ServerConversation,
-  ServerMessage,
-  ServerMessagePage,
-} from '#core/messages/types.ts';
+import { fieldsOf, filledText, type Loose, optionalText, readList, readRequired, text } from '#core/lib/read.ts';
+import { readConversation, readGroup, readMember } from '#core/messages/readConversations.ts';
+import { readMessage, readMessagePage } from '#core/messages/readMessages.ts';
+import type { GroupDetail } from '#core/messages/types.ts';
 
 /** `before` a seq: an older page. `afterSeq`: what came since. Neither: the newest page. */
 export interface MessageQuery {
@@ -70,7 +67,10 @@ export interface PublicGroup extends GroupDetail {
   groupAvatarMembers?: { name: string; avatarUrl?: string | null }[];
 }
 
-export const getConversations = () => api.get<{ conversations: ServerConversation[] }>('/conversations');
+export async function getConversations() {
+  const answer = fieldsOf(await api.get('/conversations'));
+  return { conversations: readList(answer.conversations, readConversation) };
+}
 
 /** The user's conversation with a character or a person; the backend makes it when there is none. */
 export const getOrCreateConversation = (characterId: string) =>
@@ -78,18 +78,48 @@ export const getOrCreateConversation = (characterId: string) =>
 export const getOrCreateUserConversation = (userId: string) =>
   api.get<{ conversationId: string }>(apiPath`/conversations/with-user/${userId}`);
 
-export const getMessages = (conversationId: string, query?: MessageQuery, options?: ApiOptions) =>
-  api.get<ServerMessagePage>(apiPath`/conversations/${conversationId}/messages`, { ...query }, options);
-export const searchConversationMessages = (conversationId: string, query: { q: string; limit?: number }) =>
-  api.get<{ results: MessageSearchHit[] }>(apiPath`/conversations/${conversationId}/messages/search`, query);
-export const getConversationMessageContext = (conversationId: string, query: { messageId: string; source: string }) =>
-  api.get<{ messages: ServerMessage[] }>(apiPath`/conversations/${conversationId}/messages/context`, query);
+export async function getMessages(conversationId: string, query?: MessageQuery, options?: ApiOptions) {
+  const answer = await api.get(apiPath`/conversations/${conversationId}/messages`, { ...query }, options);
+  return readRequired(answer, readMessagePage);
+}
+
+function readSearchHit(raw: Loose): MessageSearchHit | undefined {
+  const messageId = filledText(raw.messageId);
+  if (!messageId) return undefined;
+  return {
+    messageId,
+    source: text(raw.source),
+    content: text(raw.content),
+    senderType: optionalText(raw.senderType),
+    senderId: optionalText(raw.senderId),
+    senderName: optionalText(raw.senderName),
+    createdAt: text(raw.createdAt),
+  };
+}
+
+export async function searchConversationMessages(conversationId: string, query: { q: string; limit?: number }) {
+  const answer = fieldsOf(await api.get(apiPath`/conversations/${conversationId}/messages/search`, query));
+  return { results: readList(answer.results, readSearchHit) };
+}
+
+export async function getConversationMessageContext(
+  conversationId: string,
+  query: { messageId: string; source: string },
+) {
+  const answer = fieldsOf(await api.get(apiPath`/conversations/${conversationId}/messages/context`, query));
+  return { messages: readList(answer.messages, readMessage) };
+}
+
 /** `clientMsgId` names a message for good: sent again, it is not stored again. */
-export const postConversationMessage = (
+export async function postConversationMessage(
   conversationId: string,
   message: { clientMsgId: string; [field: string]: unknown },
   options?: ApiOptions,
-) => api.post<{ message: ServerMessage }>(apiPath`/conversations/${conversationId}/messages`, message, options);
+) {
+  const answer = fieldsOf(await api.post(apiPath`/conversations/${conversationId}/messages`, message, options));
+  return { message: readRequired(answer.message, readMessage) };
+}
+
 export const recallConversationMessage = (conversationId: string, messageId: string) =>
   api.post<void>(apiPath`/conversations/${conversationId}/messages/${messageId}/recall`, {});
 /** Takes messages out of the character's memory, too; `regenerate` asks for a new answer to what is then the last one. */
@@ -106,8 +136,11 @@ export const deleteConversationMessage = (conversationId: string, messageId: str
 export const markConversationRead = (conversationId: string, lastReadMsgId: string) =>
   api.post<void>(apiPath`/conversations/${conversationId}/messages/read`, { lastReadMsgId });
 
-export const getGroupConversation = (conversationId: string) =>
-  api.get<{ conversation: GroupDetail }>(apiPath`/conversations/${conversationId}/group`);
+export async function getGroupConversation(conversationId: string) {
+  const answer = fieldsOf(await api.get(apiPath`/conversations/${conversationId}/group`));
+  return { conversation: readRequired(answer.conversation, readGroup) };
+}
+
 export const createGroupConversation = (fields: GroupFields & GroupPeople) =>
   api.post<{ conversation: GroupDetail }>('/conversations/group', fields);
 export const updateGroupConversation = (conversationId: string, changes: GroupFields) =>
@@ -132,8 +165,11 @@ export const getPublicGroups = ({ limit, cursor, q, exploreOnly }: PublicGroupOp
     exploreOnly: exploreOnly || undefined,
   });
 
-export const getConversationMembers = (conversationId: string) =>
-  api.get<{ members: GroupMember[] }>(apiPath`/conversations/${conversationId}/members`);
+export async function getConversationMembers(conversationId: string) {
+  const answer = fieldsOf(await api.get(apiPath`/conversations/${conversationId}/members`));
+  return { members: readList(answer.members, readMember) };
+}
+
 export const addConversationMembers = (
   conversationId: string,
   members: { userIds: string[]; characterIds: string[]; agentIds: string[] },

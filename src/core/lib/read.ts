@@ -27,6 +27,36 @@ export const texts = (value: unknown): string[] =>
 
 export const records = (value: unknown): Loose[] => (Array.isArray(value) ? value.filter(isRecord) : []);
 
+/** The fields of a record; anything else has none. */
+export const fieldsOf = (value: unknown): Loose => (isRecord(value) ? value : {});
+
+// For fields that may be left out: null and a value of the wrong type count as absent.
+
+export const optionalText = (value: unknown): string | undefined => textOrNull(value) ?? undefined;
+
+export const optionalNumber = (value: unknown): number | undefined => numberOrNull(value) ?? undefined;
+
+export const optionalFlag = (value: unknown): boolean | undefined => (typeof value === 'boolean' ? value : undefined);
+
+/** Makes a plain record of a loose one, or nothing where it lacks what such a record cannot do without. */
+export type Reader<T> = (raw: Loose) => T | undefined;
+
+export const readOne = <T>(value: unknown, read: Reader<T>): T | undefined =>
+  isRecord(value) ? read(value) : undefined;
+
+/** The items of a list that can be read; the others are dropped. */
+export const readList = <T>(value: unknown, read: Reader<T>): T[] =>
+  records(value)
+    .map(read)
+    .filter((item) => item !== undefined);
+
+/** For an answer that is about one record: without it the request has failed. */
+export function readRequired<T>(value: unknown, read: Reader<T>): T {
+  const found = readOne(value, read);
+  if (found === undefined) throw new Error('Unreadable answer');
+  return found;
+}
+
 export function oneOf<const V extends string, F>(values: readonly V[], value: unknown, fallback: F): V | F {
   return values.find((known) => known === value) ?? fallback;
 }

@@ -1,8 +1,10 @@
 import type { IDBPTransaction } from 'idb';
 import { beforeNextFrame } from '#core/lib/async.ts';
+import { readList } from '#core/lib/read.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
 import { type MessageCacheMeta, type MessageSchema, openMessageDb } from './messageDb.ts';
 import { hasSeq } from './model.ts';
+import { readStoredMessage } from './readMessages.ts';
 import type { ChatMessage } from './types.ts';
 
 /** How many of a conversation's messages stay on the device. */
@@ -67,7 +69,7 @@ export async function loadConversationMessages(conversationId: string): Promise<
     const seqs = records.map(({ seq }) => seq ?? 0).filter((seq) => seq > 0);
     const maxSeq = seqs.at(-1) ?? 0;
     return {
-      messages: records.map(({ conversationId: _, ...message }) => message),
+      messages: readList(records, readStoredMessage),
       meta: {
         conversationId,
         maxSeq,

@@ -5,10 +5,10 @@ import {
   mergeMessageLists,
   normalizeChatMessage,
   normalizeMessagePage,
-  normalizeToolCalls,
   sortMessagesBySeq,
   upsertMessage,
 } from './model.ts';
+import { normalizeToolCalls } from './readMessages.ts';
 import { applyStreamChunk } from './streams.ts';
 import type { ChatMessage } from './types.ts';
 

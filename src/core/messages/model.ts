@@ -1,22 +1,11 @@
 import { replaceEqualDeep } from '@tanstack/react-query';
-import { isRecord, oneOf, parseJson, records, text } from '#core/lib/read.ts';
+import { isRecord, oneOf, parseJson, text } from '#core/lib/read.ts';
 import { AuthStore } from '#core/session/authStore.ts';
-import type { ChatMessage, MessagePage, MessageSender, ServerMessage, ServerMessagePage, ToolCall } from './types.ts';
+import { normalizeToolCalls } from './readMessages.ts';
+import type { ChatMessage, MessagePage, MessageSender, ServerMessage, ServerMessagePage } from './types.ts';
 
 /** A conversation's newest messages that are kept when nobody reads further back. */
 export const MESSAGE_CACHE_LIMIT = 500;
-
-const deviceToolNames = new Set([
-  'workspace_create',
-  'workspace_list',
-  'workspace_read',
-  'workspace_write',
-  'workspace_exec',
-  'fs_list',
-  'fs_read',
-  'fs_write',
-  'shell_exec',
-]);
 
 // What the service sends
 
@@ -35,24 +24,6 @@ export function flattenStructuredContent(content: string, contentType = 'text'):
     return text(item).trim();
   });
   return paragraphs.filter(Boolean).join('\n\n') || content;
-}
-
-export function normalizeToolCalls(value: unknown): ToolCall[] {
-  return records(value).flatMap((raw) => {
-    const tool = text(raw.tool, text(raw.name));
-    if (!tool) return [];
-    const isDevice = raw.category === 'device' || deviceToolNames.has(tool);
-    return {
-      id: text(raw.id, `${tool}:history`),
-      tool,
-      args: [raw.args, raw.input].find(isRecord) ?? {},
-      result: raw.result,
-      status: oneOf(['pending', 'running', 'done', 'error'], raw.status, 'done'),
-      startedAt: text(raw.startedAt),
-      ...(typeof raw.endedAt === 'string' && { endedAt: raw.endedAt }),
-      ...(isDevice && { category: 'device' as const }),
-    };
-  });
 }
 
 function senderOf({ sender, senderType, senderId = '' }: ServerMessage): MessageSender {

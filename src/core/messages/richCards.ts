@@ -79,7 +79,13 @@ export interface SystemRichCard {
 
 function parseInvitationCard(card: Loose): InvitationCard | undefined {
   if (!hasTexts(card, 'id', 'title', 'description', 'characterId', 'characterName')) return undefined;
-  return { ...card, kind: 'character_invitation' };
+  return {
+    ...card,
+    kind: 'character_invitation',
+    avatarUrl: textOrNull(card.avatarUrl),
+    backgroundImageUrl: textOrNull(card.backgroundImageUrl),
+    tagline: textOrNull(card.tagline),
+  };
 }
 
 function parsePresetCardItem(card: Loose): PresetCard | undefined {

@@ -10,7 +10,7 @@ export interface StreamedReply {
   seq?: number | null;
   contentType?: string;
   fileId?: string;
-  parts?: MessagePart[];
+  parts?: MessagePart[] | null;
   imageWidth?: number;
   imageHeight?: number;
   transcriptStatus?: string | null;

@@ -55,13 +55,14 @@ export interface ServerMessagePage {
   hasMore: boolean;
 }
 
+/** Those in a history are complete; one that comes over the socket has what the service sent. */
 export interface ToolCall {
   id: string;
   tool: string;
-  args: Readonly<Record<string, unknown>>;
+  args?: Readonly<Record<string, unknown>>;
   result?: unknown;
-  status: 'pending' | 'running' | 'done' | 'error';
-  startedAt: string;
+  status?: 'pending' | 'running' | 'done' | 'error';
+  startedAt?: string;
   endedAt?: string;
   category?: 'device';
   seq?: number;

@@ -1,6 +1,7 @@
 import {
   type DehydratedState,
   dehydrateQuery,
+  hashKey,
   hydrate,
   type InfiniteData,
   type Query,
@@ -8,12 +9,15 @@ import {
 } from '@tanstack/react-query';
 import { getPersistentItem, removePersistentItem, setPersistentItem } from '#core/device/kvStorage.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
-import { isRecord, parseJson } from '#core/lib/read.ts';
+import { isRecord, parseJson, readList, readOne } from '#core/lib/read.ts';
+import { readStoredConversation } from '#core/messages/readConversations.ts';
+import { readStoredPage } from '#core/messages/readMessages.ts';
 import type { MessagePage } from '#core/messages/types.ts';
 import { logger } from '#core/platform/logger.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { localDataOwner } from '#core/session/localDataOwner.ts';
 import { queryClient } from './client.ts';
+import { chatQueryKeys } from './keys.ts';
 import { isKeyPrefix, isPersistableQueryKey } from './policies.ts';
 
 const maxAge = 7 * 24 * 3600 * 1000;
@@ -24,7 +28,7 @@ const messagesPerChat = 30;
 /** How long the snapshot may be, in characters: a fifth of what browsers give a site. Less once the storage was full. */
 let room = 1_000_000;
 
-const isMessagePage = ({ queryKey }: Query) =>
+const isMessagePage = ({ queryKey }: Pick<Query, 'queryKey'>) =>
   isKeyPrefix(['chat', 'messages'], queryKey) || isKeyPrefix(['chat', 'group-messages'], queryKey);
 
 /** Without what is still being sent or streamed: nobody would finish it after a restart. */
@@ -94,14 +98,24 @@ async function writeSnapshot(): Promise<void> {
   }
 }
 
+/** What is painted before any request must be sound: a bad record would break every start, and never be replaced. */
+function readStoredQuery(query: DehydratedState['queries'][number]) {
+  const withData = (data: unknown) => ({ ...query, state: { ...query.state, data } });
+  if (isMessagePage(query)) return withData(readOne(query.state.data, readStoredPage));
+  if (query.queryHash === hashKey(chatQueryKeys.conversations()))
+    return withData(readList(query.state.data, readStoredConversation));
+  return query;
+}
+
 /** Brings back what the last visit left, unless it is too old, of another release or another user's. */
 export async function restoreQueryCache(): Promise<void> {
   const stored = parseJson(await getPersistentItem(storageKeys.queryCache));
   if (!isRecord(stored)) return;
   const { buster, timestamp, owner, queries } = stored;
   const isCurrent = buster === storageKeys.queryCacheBuster && Date.now() - Number(timestamp) <= maxAge;
-  if (isCurrent && owner === localDataOwner.get()) hydrate(queryClient, { queries } as Partial<DehydratedState>);
-  else await removePersistentItem(storageKeys.queryCache);
+  if (!isCurrent || owner !== localDataOwner.get() || !Array.isArray(queries))
+    return removePersistentItem(storageKeys.queryCache);
+  hydrate(queryClient, { queries: queries.map(readStoredQuery) });
 }
 
 let waiting: ReturnType<typeof setTimeout> | undefined;

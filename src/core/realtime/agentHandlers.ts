@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla';
-import type { Loose } from '#core/lib/read.ts';
+import { isRecord, type Loose, text } from '#core/lib/read.ts';
 import { updateCharacterPresence } from '#core/messages/conversations.ts';
-import { findMessage, normalizeToolCalls } from '#core/messages/model.ts';
+import { findMessage } from '#core/messages/model.ts';
 import { updateCachedMessages } from '#core/messages/queries.ts';
 import { applyStreamChunk, upsertToolCall } from '#core/messages/streams.ts';
 import type { Conversation } from '#core/messages/types.ts';
@@ -54,8 +54,8 @@ export function registerAgentEventHandlers({ ws, queryClient }: RealtimeHandlerC
     tool_call: {
       needs: ['conversationId', 'messageId'],
       handle({ conversationId, messageId, seq, toolCall }) {
-        const [call] = normalizeToolCalls([toolCall]);
-        if (!call) return;
+        if (!isRecord(toolCall)) return;
+        const call = { ...toolCall, id: text(toolCall.id), tool: text(toolCall.tool) };
         if (call.tool === 'send_voice')
           ChatRuntimeStore.getState().setReplyCueForConversation(conversationId, 'speaking');
         updateCachedMessages(queryClient, conversationId, (cached) => {

@@ -1,4 +1,4 @@
-import { filledText, isRecord, type Loose, numberOrNull, text, texts } from '#core/lib/read.ts';
+import { filledText, type Loose, numberOrNull, readOne, text, texts } from '#core/lib/read.ts';
 import {
   changeMessage,
   dropMessages,
@@ -9,8 +9,8 @@ import {
   receiveStreamChunk,
 } from '#core/messages/intake.ts';
 import { isDisplayableMessage, normalizeChatMessage } from '#core/messages/model.ts';
+import { readMessage, readParts } from '#core/messages/readMessages.ts';
 import { syncConversation } from '#core/messages/sync.ts';
-import type { MessagePart, ServerMessage } from '#core/messages/types.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { queueMessageAck } from './acks.ts';
 import type { RealtimeHandlerContext } from './context.ts';
@@ -22,7 +22,7 @@ const runtime = () => ChatRuntimeStore.getState();
 const contentFields = ({ content, fileId, parts }: Loose) => ({
   ...(typeof content === 'string' && { content }),
   ...(typeof fileId === 'string' && { fileId }),
-  ...(Array.isArray(parts) && { parts: parts as MessagePart[] }),
+  ...(Array.isArray(parts) && { parts: readParts(parts) }),
 });
 
 /** Who speaks, as far as the frame says. */
@@ -60,7 +60,7 @@ export function registerChatStreamHandlers({ ws, queryClient }: RealtimeHandlerC
           id: messageId,
           persistedId: text(frame.persistedMessageId),
           seq: numberOrNull(frame.seq),
-          contentType: text(frame.contentType, 'text'),
+          contentType: filledText(frame.contentType) ?? 'text',
           ...contentFields({ ...frame, content: frame.fullContent }),
           ...senderFields(frame),
         });
@@ -102,9 +102,8 @@ export function registerMessageEventHandlers({ ws, queryClient }: RealtimeHandle
     MESSAGE: {
       needs: ['conversationId'],
       handle({ conversationId, message: sent }) {
-        if (!isRecord(sent) || !filledText(sent.id)) return;
-        const message = sent as Loose & ServerMessage;
-        if (!isDisplayableMessage(message)) return;
+        const message = readOne(sent, readMessage);
+        if (!message || !isDisplayableMessage(message)) return;
         queueMessageAck(message.id);
         const { role, contentType } = receiveMessage(queryClient, conversationId, normalizeChatMessage(message));
         if (role === 'user') return;
