@@ -8,11 +8,12 @@ import { addMessage } from '../records/messages.ts';
 import type { Gate, Role } from '../records/users.ts';
 import { context } from '../server/context.ts';
 import { Faults, type RouteFault, type SocketFault } from '../server/faults.ts';
-import { connectionsHere, tell, type Frame } from '../server/hub.ts';
+import { connectionsHere, tell } from '../server/hub.ts';
 import { filled, text } from '../server/read.ts';
 import { openRoutes } from '../server/router.ts';
 import { hashPassword } from '../server/secrets.ts';
 import { signIn } from '../server/sessions.ts';
+import type { Frame } from '../server/wire.ts';
 import { createUser } from './auth/auth.ts';
 
 export interface UserWishes {
@@ -32,7 +33,7 @@ export interface FreshUser extends LoginResult {
 }
 
 const PASSWORD = 'test-password';
-const faults = (): Faults => context().faults ?? new Faults();
+const faults = (): Faults => context().faults ?? new Faults(context().clock);
 
 /** What browser tests ask for; served only when the service was started for them. */
 export const testRoutes = openRoutes({

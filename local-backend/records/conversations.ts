@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import type { BackgroundSettings, ReplyOutputMode } from '#core/api/conversations.ts';
 import { timeText, type Text } from '../server/context.ts';
-import { tell, type Frame } from '../server/hub.ts';
+import { tell } from '../server/hub.ts';
 import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
+import type { Frame } from '../server/wire.ts';
 import { characters } from './characters.ts';
 import type { Principal } from './friendships.ts';
 import { addMessage, isVisibleTo, lastSeq, messages, type Message, type NewMessage } from './messages.ts';

@@ -19,6 +19,11 @@ import { settings } from './settings.ts';
 type Env = { Bindings: HttpBindings };
 
 const clock = new Clock();
+function newSandbox() {
+  const clock = new Clock();
+  return { clock, faults: new Faults(clock) };
+}
+
 /** In tests each browser has a clock and faults of its own, told apart by a cookie. */
 const sandboxes = new Map<string, Pick<Context, 'clock' | 'faults'>>();
 
@@ -26,7 +31,7 @@ function contextOf(c: HonoContext<Env>): Context {
   const language = languageOf(c.req.header('Accept-Language'));
   const name = settings.forTests ? (/\bsandbox=([\w-]+)/.exec(c.req.header('Cookie') ?? '')?.[1] ?? 'shared') : '';
   if (!name) return { language, clock };
-  const sandbox = sandboxes.get(name) ?? { clock: new Clock(), faults: new Faults() };
+  const sandbox = sandboxes.get(name) ?? newSandbox();
   sandboxes.set(name, sandbox);
   return { language, ...sandbox };
 }

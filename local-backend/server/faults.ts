@@ -1,5 +1,5 @@
-import { pause } from './context.ts';
-import type { Connection, Frame } from './hub.ts';
+import type { Clock } from './clock.ts';
+import type { Frame, Wire } from './wire.ts';
 
 /** What is to go wrong with the next requests of a route. */
 export interface RouteFault {
@@ -61,8 +61,13 @@ export class Faults {
   #routes: RouteFault[] = [];
   #chunksLeft = Infinity;
   #twice = false;
+  readonly #clock: Clock;
   readonly #answers = new Map<string, Response>();
   readonly #waiting: { fault: RouteFault; go: () => void }[] = [];
+
+  constructor(clock: Clock) {
+    this.#clock = clock;
+  }
 
   add(fault: RouteFault): void {
     this.#routes.push({ times: 1, skip: 0, ...fault });
@@ -74,7 +79,7 @@ export class Faults {
     this.socketRefusedUntil = Date.now() + (fault.refuseFor ?? 0);
   }
 
-  beforeFrame({ wire }: Connection, frame: Frame): void {
+  beforeFrame(wire: Wire, frame: Frame): void {
     if (frame.type === 'MESSAGE_CHUNK' && this.#chunksLeft-- === 0) {
       this.#chunksLeft = Infinity;
       wire.drop();
@@ -85,7 +90,7 @@ export class Faults {
   /** Answers a request through whatever fault waits for it. */
   async pass(method: string, path: string, line: Line, handle: () => Promise<Response>): Promise<Response> {
     const fault = this.#next(method, path);
-    if (fault?.delay) await pause(fault.delay);
+    if (fault?.delay) await this.#pause(fault.delay);
     if (fault?.status) {
       const { status, code = 'ASKED_FOR' } = fault;
       return Response.json({ message: 'Refused on request.', statusCode: status, code, error: code }, { status });
@@ -106,6 +111,10 @@ export class Faults {
     if (fault?.answer === 'overtaken') await new Promise<void>((go) => this.#waiting.push({ fault, go }));
     else line.afterwards(() => this.#letGo(method, path));
     return response;
+  }
+
+  #pause(ms: number): Promise<void> {
+    return new Promise((done) => void this.#clock.after(ms, done));
   }
 
   #next(method: string, path: string): RouteFault | undefined {

@@ -5,16 +5,7 @@ import { parseJsonObject, readerOf, type Reader } from './input.ts';
 import { isRecord, type Loose } from './read.ts';
 import { Refusal } from './refusal.ts';
 import { callerOf, sessions } from './sessions.ts';
-
-export type Frame = { type: string } & Loose;
-
-/** The wire below a connection. */
-interface Wire {
-  send(text: string): void;
-  close(code?: number, reason?: string): void;
-  /** Ends it without a word, as a lost network does. */
-  drop(): void;
-}
+import type { Frame, Wire } from './wire.ts';
 
 /** One open socket of a client; it belongs to a user once it has authenticated. */
 export interface Connection {
@@ -35,7 +26,7 @@ const connections = new Set<Connection>();
 const userOf = (connection: Connection): User | undefined => users.get(sessions.get(connection.sessionId)?.userId);
 
 export function sendFrame(connection: Connection, frame: Frame): void {
-  connection.context.faults?.beforeFrame(connection, frame);
+  connection.context.faults?.beforeFrame(connection.wire, frame);
   connection.wire.send(JSON.stringify({ timestamp: now(), ...frame }));
 }
 

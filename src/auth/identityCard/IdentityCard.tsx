@@ -1,29 +1,13 @@
-import { useState, type CSSProperties, type Dispatch, type SetStateAction } from 'react';
+import { useState, type CSSProperties } from 'react';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { deriveIdentityCardColors, IDENTITY_CARD_THEME_PRESETS, type IdentityCardColors } from './cardColors.ts';
-import type { IdentityCardData } from './cardData.ts';
 import { IdentityCardBack } from './IdentityCardBack.tsx';
 import { IdentityCardFront } from './IdentityCardFront.tsx';
+import type { IdentityCardProps } from './types.ts';
 
 export const IDENTITY_CARD_BASE_WIDTH = 320;
 /** Width by height, as a bank card has it. */
 const IDENTITY_CARD_RATIO = 1.586;
-
-export interface IdentityCardProps {
-  data: IdentityCardData;
-  themeIndex?: number;
-  cardId?: string;
-  scale?: number;
-  editable?: boolean;
-  /** A change that comes late, such as the address of an uploaded picture, is a function of the data at that time. */
-  onDataChange?: Dispatch<SetStateAction<IdentityCardData>>;
-  /** Makes a button of the gender. */
-  onGenderClick?: () => void;
-  /** Makes a button of the age. */
-  onAgeClick?: () => void;
-  /** Taken instead of the preset's. */
-  colorsOverride?: IdentityCardColors;
-}
 
 function presetColors(index: number): IdentityCardColors {
   const [first, ...others] = IDENTITY_CARD_THEME_PRESETS;

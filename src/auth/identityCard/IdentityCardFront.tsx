@@ -9,8 +9,8 @@ import { QrCode } from '#shell/ui/QrCode.tsx';
 import { BrandEmblem } from './BrandEmblem.tsx';
 import type { IdentityCardColors } from './cardColors.ts';
 import { AGE_RANGE_LABELS } from './cardData.ts';
-import type { IdentityCardProps } from './IdentityCard.tsx';
 import { IdentityCardFace } from './IdentityCardFace.tsx';
+import type { IdentityCardProps } from './types.ts';
 
 const genderTags = { male: 'MALE', female: 'FEMALE', undisclosed: 'N/A' };
 

@@ -6,9 +6,9 @@ import { plainTextOf } from '#chat/bubble/MessageContent.tsx';
 import { pictureAddress } from '#chat/bubble/pictures.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
-import type { ChatMessageListProps } from './ChatMessageList.tsx';
 import { MessageSelectionBar } from './MessageSelectionBar.tsx';
 import type { MessageRow } from './rows.ts';
+import type { ChatMessageListProps } from './types.ts';
 import type { NamedRows } from './useMessageRows.ts';
 
 export interface MenuTarget {

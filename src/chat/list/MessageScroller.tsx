@@ -9,12 +9,12 @@ import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { senderProfilePath } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import type { ChatMessageListProps } from './ChatMessageList.tsx';
 import { ignoreFailure, type MenuTarget } from './MessageActions.tsx';
 import { MessageAnnouncer } from './MessageAnnouncer.tsx';
 import { MessageRowView, type RowActions } from './MessageRowView.tsx';
 import { MAX_SELECTED_MESSAGES } from './MessageSelectionBar.tsx';
 import { getConversationPresentation, type MessageRow } from './rows.ts';
+import type { ChatMessageListProps } from './types.ts';
 import { type NamedRows, useMessageRows } from './useMessageRows.ts';
 import { useMessageScroll } from './useMessageScroll.ts';
 

@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { ChatMessageList, type ChatMessageListProps } from '#chat/list/ChatMessageList.tsx';
+import { ChatMessageList } from '#chat/list/ChatMessageList.tsx';
+import type { ChatMessageListProps } from '#chat/list/types.ts';
 import { useChatMessages } from '#chat/send/useChatMessages.ts';
 import { useLoadOlderMessages } from '#core/messages/queries.ts';
 import type { ChatMessage } from '#core/messages/types.ts';

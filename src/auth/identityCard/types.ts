@@ -1,0 +1,19 @@
+import type { Dispatch, SetStateAction } from 'react';
+import type { IdentityCardColors } from './cardColors.ts';
+import type { IdentityCardData } from './cardData.ts';
+
+export interface IdentityCardProps {
+  data: IdentityCardData;
+  themeIndex?: number;
+  cardId?: string;
+  scale?: number;
+  editable?: boolean;
+  /** A change that comes late, such as the address of an uploaded picture, is a function of the data at that time. */
+  onDataChange?: Dispatch<SetStateAction<IdentityCardData>>;
+  /** Makes a button of the gender. */
+  onGenderClick?: () => void;
+  /** Makes a button of the age. */
+  onAgeClick?: () => void;
+  /** Taken instead of the preset's. */
+  colorsOverride?: IdentityCardColors;
+}
