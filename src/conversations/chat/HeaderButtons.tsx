@@ -1,5 +1,6 @@
 import { ChevronLeft } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { formatBadgeCount } from '#core/messages/badges.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
@@ -31,11 +32,12 @@ interface BackButtonProps {
 export function BackButton({ conversationId, testId, onBack }: BackButtonProps) {
   const { layout } = useI18n();
   const navigation = useStackNavigation();
+  const unread = useUnreadElsewhere(conversationId);
   return (
     <Button
       variant="ghost"
       size="icon"
-      aria-label={layout.go_back}
+      aria-label={unread > 0 ? `${layout.go_back} ${formatBadgeCount(unread)}` : layout.go_back}
       data-testid={testId}
       onClick={onBack ?? (() => navigation.back({ fallbackPath: paths.messages }))}
       className="text-foreground relative -ml-2"
@@ -43,10 +45,10 @@ export function BackButton({ conversationId, testId, onBack }: BackButtonProps) 
       <ChevronLeft size={24} />
       <BadgeDot
         kind="count-dot"
-        value={useUnreadElsewhere(conversationId)}
+        value={unread}
         data-testid="chat-header-back-unread-dot"
-        // A high count grows away from the arrow.
-        className="absolute top-0 left-6"
+        // A high count grows to both sides: above the arrow, and short of the avatar.
+        className="absolute -top-0.5 left-7.5 -translate-x-1/2"
       />
     </Button>
   );
