@@ -171,7 +171,9 @@ const MemberSummary = ({ name, avatar, isAgent, children }: MemberSummaryProps) 
         </span>
       )}
     </span>
-    <span className="text-md min-w-0 truncate">{name}</span>
-    {children}
+    <span className="flex min-w-0 flex-wrap items-center gap-x-2 gap-y-0.5 *:max-w-full *:truncate">
+      <span className="text-md">{name}</span>
+      {children}
+    </span>
   </>
 );
