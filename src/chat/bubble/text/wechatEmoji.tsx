@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { cutText, inline } from './pieces.ts';
 
 /** The names of all emoji, by the folder of their pictures. */
@@ -82,19 +82,26 @@ export const splitWechatEmoji = (text: string): EmojiSegment[] =>
     return path === null ? undefined : { type: 'emoji', name, path };
   }).map((piece) => (typeof piece === 'string' ? { type: 'text', content: piece } : piece));
 
-const drawEmoji = (segment: EmojiSegment): ReactNode =>
-  segment.type === 'text' ? (
-    segment.content
-  ) : (
+/** Falls back to its name in brackets, as it was written. */
+function EmojiImage({ name, path }: Pick<WechatEmoji, 'name' | 'path'>) {
+  const [failedPath, setFailedPath] = useState<string>();
+  const written = `[${name}]`;
+  if (failedPath === path) return written;
+  return (
     <img
-      src={segment.path}
-      alt={`[${segment.name}]`}
-      title={segment.name}
+      src={path}
+      alt={written}
+      title={name}
       loading="lazy"
       draggable={false}
+      onError={() => setFailedPath(path)}
       className="inline size-[1.25em] align-text-bottom"
     />
   );
+}
+
+const drawEmoji = (segment: EmojiSegment): ReactNode =>
+  segment.type === 'text' ? segment.content : <EmojiImage name={segment.name} path={segment.path} />;
 
 /** A text whose emoji, written as a name in square brackets, are pictures. */
 export const WechatEmojiText = ({ text }: { text: string }): ReactNode =>
