@@ -39,6 +39,9 @@ interface VoicePartProps {
 
 const preventMenu = (event: { preventDefault: () => void }) => event.preventDefault();
 
+/** While a finger is down the overlay says the same, so the composer's texts are left to screen readers. */
+const hiddenUnderOverlay = (voice: ComposerVoice) => (voice.voiceGestureActive ? 'sr-only' : undefined);
+
 export function VoiceHoldButton({ voice, testIdPrefix, className }: VoicePartProps) {
   const { voiceMainLabel, voiceBusy, voiceError } = voice;
   const Icon = voiceError ? CircleAlert : Mic;
@@ -58,7 +61,7 @@ export function VoiceHoldButton({ voice, testIdPrefix, className }: VoicePartPro
       )}
     >
       {voiceBusy ? <Spinner /> : <Icon aria-hidden="true" className="size-4 shrink-0" />}
-      {!voiceBusy && voiceMainLabel}
+      {!voiceBusy && <span className={hiddenUnderOverlay(voice)}>{voiceMainLabel}</span>}
     </button>
   );
 }
@@ -111,7 +114,11 @@ export const VoiceHint = ({ voice, testIdPrefix, className }: VoicePartProps) =>
     <p
       role="status"
       data-testid={`${testIdPrefix}-voice-hint`}
-      className={mergeClassNames('text-2xs text-muted bg-page rounded-full px-2 py-0.5', className)}
+      className={mergeClassNames(
+        'text-2xs text-muted bg-page rounded-full px-2 py-0.5',
+        className,
+        hiddenUnderOverlay(voice),
+      )}
     >
       {voice.voiceHintLabel}
     </p>
