@@ -125,11 +125,11 @@ function PresetButton({ preset, isSelected, disabled, onClick }: PresetButtonPro
       <span
         aria-hidden="true"
         className={mergeClassNames(
-          'absolute top-2 right-2 grid size-5 place-items-center rounded-full border',
-          isSelected ? 'border-accent bg-accent text-on-accent' : 'bg-viewer/30 border-white text-transparent',
+          'absolute top-2 right-2 grid size-6 place-items-center rounded-full border-2 border-white ring-1 ring-black/40',
+          isSelected ? 'bg-accent text-on-accent' : 'bg-black/45 text-transparent',
         )}
       >
-        <Check size={12} strokeWidth={3} />
+        <Check size={14} strokeWidth={3} />
       </span>
       <span className="grid w-full gap-1 p-2.5">
         <span className="truncate text-sm font-medium">{title}</span>
