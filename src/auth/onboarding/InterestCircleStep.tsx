@@ -21,7 +21,7 @@ export const InterestCircleStep = ({ value: chosen, onChange }: ChoiceStepProps)
             aria-pressed={isChosen}
             data-testid={`ob-form-interest-${value}`}
             onClick={() => onChange(toggled(chosen, value))}
-            className={`bg-surface relative isolate flex w-full items-center gap-3 overflow-hidden rounded-xl border px-4 py-2 text-left transition active:scale-98 ${isChosen ? 'border-accent' : 'hover:border-faint'}`}
+            className={`bg-surface relative isolate flex w-full items-center gap-3 overflow-hidden rounded-xl border px-4 py-1.5 text-left transition active:scale-98 ${isChosen ? 'border-accent' : 'hover:border-faint'}`}
           >
             {/* The row of tints fades towards its end; the words stay legible. */}
             <span

@@ -52,7 +52,7 @@ export function OnboardingForm({ mode = 'authenticated' }: { mode?: Questionnair
 
   return (
     <OnboardingFrame>
-      <main className="mx-auto flex min-h-0 w-full max-w-100 flex-1 flex-col md:my-auto md:max-h-184">
+      <main className="mx-auto flex min-h-0 w-full max-w-100 flex-1 flex-col md:my-auto md:max-h-198">
         <div inert={submission.isPending} className="flex min-h-0 flex-1 flex-col">
           <header className="flex h-14 shrink-0 items-center gap-3 px-4">
             <span className="size-10">
