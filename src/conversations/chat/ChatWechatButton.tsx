@@ -55,7 +55,7 @@ export function ChatWechatButton({ conversation, onOpenRecord }: ChatWechatButto
           data-testid="wechat-bind-guide-bubble"
           onClick={closeGuideBubble}
           // The text ends in a pointing finger, which has to stand under the button.
-          className="bg-foreground text-page text-2sm absolute top-full -right-3 z-30 mt-2.5 w-32 rounded-lg px-3 py-2 text-right text-balance shadow-md transition-[opacity,translate] starting:-translate-y-1 starting:opacity-0"
+          className="bg-foreground text-page text-2sm absolute top-full -right-3 z-30 mt-6 w-32 rounded-lg px-3 py-2 text-right text-balance shadow-md transition-[opacity,translate] starting:-translate-y-1 starting:opacity-0"
         >
           <span className="absolute -top-1 right-4.5 size-2.5 rotate-45 rounded-[2px] bg-inherit" />
           {guideBubble}
