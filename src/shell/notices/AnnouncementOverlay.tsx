@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
+import { safeHref } from '#core/lib/safeHref.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { activeAnnouncementsQuery, addDismissedAnnouncementId, loadDismissedAnnouncementIds } from './announcements.ts';
 import { NoticeCard } from './NoticeCard.tsx';
@@ -9,6 +10,7 @@ export function AnnouncementOverlay() {
   const { data: announcements } = useQuery(activeAnnouncementsQuery);
   const [dismissed, setDismissed] = useState(loadDismissedAnnouncementIds);
   const current = announcements?.find(({ id }) => !dismissed.includes(id));
+  const link = safeHref(current?.linkUrl);
 
   const dismiss = () => {
     if (!current) return;
@@ -25,10 +27,10 @@ export function AnnouncementOverlay() {
       title={current?.title}
       actions={
         <>
-          {current?.linkUrl && (
+          {link && (
             <Button asChild variant="outline">
-              <a href={current.linkUrl} target="_blank" rel="noopener noreferrer" onClick={dismiss}>
-                {current.linkLabel || '查看详情'}
+              <a href={link} target="_blank" rel="noopener noreferrer" onClick={dismiss}>
+                {current?.linkLabel || '查看详情'}
               </a>
             </Button>
           )}
