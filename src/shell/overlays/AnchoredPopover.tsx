@@ -1,6 +1,6 @@
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { mergeClassNames } from '#core/lib/classNames.ts';
-import { ResponsiveDialog, type ResponsiveDialogProps } from './ResponsiveDialog.tsx';
+import { useBottomSheet, type ResponsiveDialogProps } from './ResponsiveDialog.tsx';
 import { Surface } from './Surface.tsx';
 
 type AnchorRect = Pick<DOMRect, 'left' | 'top' | 'width'>;
@@ -24,30 +24,39 @@ export function placePopover(anchor: AnchorRect | null | undefined, width: numbe
 }
 
 /** A box with an arrow above the thing it belongs to; on a phone a sheet at the bottom. */
-export function AnchoredPopover({ anchorRect, widthPx = 360, ...given }: AnchoredPopoverProps) {
+export function AnchoredPopover({
+  anchorRect,
+  widthPx = 360,
+  mobileClassName,
+  desktopClassName,
+  showBackdrop = true,
+  children,
+  ...props
+}: AnchoredPopoverProps) {
   const isDesktop = useIsDesktop();
-  // Most have no button to close them: without this a keyboard would be caught inside.
-  const props = { onPageKeyDown: (event: KeyboardEvent) => event.key === 'Escape' && given.onClose?.(), ...given };
-  const { isOpen, mobileClassName, desktopClassName, showBackdrop = true, children, ...rest } = props;
+  const bottomSheet = useBottomSheet(showBackdrop, mobileClassName);
   const { arrowLeft, ...place } = placePopover(anchorRect, widthPx, [window.innerWidth, window.innerHeight]);
+  const popover = {
+    kind: 'popover',
+    backdrop: showBackdrop ? 'dim' : 'none',
+    className: mergeClassNames('bg-floating rounded-2xl border shadow-md', desktopClassName),
+    style: { ...place, width: widthPx },
+  } as const;
   return (
-    <>
-      <Surface
-        {...rest}
-        kind="popover"
-        isOpen={isOpen && isDesktop}
-        backdrop={showBackdrop ? 'dim' : 'none'}
-        className={mergeClassNames('bg-floating rounded-2xl border shadow-md', desktopClassName)}
-        style={{ ...place, width: widthPx }}
-      >
-        {children}
+    <Surface
+      // Most have no button to close them: without this a keyboard would be caught inside.
+      onPageKeyDown={(event) => event.key === 'Escape' && props.onClose?.()}
+      {...props}
+      {...(isDesktop ? popover : bottomSheet)}
+    >
+      {children}
+      {isDesktop && (
         <span
           aria-hidden="true"
           className="bg-floating absolute -bottom-2 size-4 rotate-45 border-r border-b"
           style={{ left: arrowLeft }}
         />
-      </Surface>
-      <ResponsiveDialog {...props} isOpen={isOpen && !isDesktop} />
-    </>
+      )}
+    </Surface>
   );
 }

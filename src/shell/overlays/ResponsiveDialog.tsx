@@ -10,43 +10,40 @@ export interface ResponsiveDialogProps extends Omit<SurfaceProps, 'kind' | 'back
   showBackdrop?: boolean;
 }
 
+/** How a dialog stands on a phone: at the bottom, and clear of the tab bar. */
+export function useBottomSheet(showBackdrop: boolean, className?: string) {
+  const isPrimary = resolveRouteMeta(useLocation().pathname).kind === 'primary';
+  const isAboveTabBar = useLayoutModeContext() === 'mobile' && isPrimary;
+  return {
+    kind: 'bottomSheet',
+    backdrop: showBackdrop ? 'dim' : 'none',
+    className: mergeClassNames(
+      'admin-modal',
+      isAboveTabBar && 'bottom-[calc(env(safe-area-inset-bottom,0px)+76px)]',
+      className,
+    ),
+  } satisfies Partial<SurfaceProps>;
+}
+
 /**
- * A card in the middle of a desktop, a sheet at the bottom of a phone. The card is drawn here; the content brings its
- * padding and its heading.
+ * A bare card in the middle of a desktop, a sheet at the bottom of a phone, for content with a layout of its own.
+ * `FormDialog` and `Dialog` bring heading and padding.
  */
 export function ResponsiveDialog({
-  isOpen,
-  onClose,
   mobileClassName,
   desktopClassName,
   showBackdrop = true,
   ...props
 }: ResponsiveDialogProps) {
   const isDesktop = useIsDesktop();
-  const isPrimary = resolveRouteMeta(useLocation().pathname).kind === 'primary';
-  const isAboveTabBar = useLayoutModeContext() === 'mobile' && isPrimary;
+  const bottomSheet = useBottomSheet(showBackdrop, mobileClassName);
+  if (!isDesktop) return <Surface {...props} {...bottomSheet} />;
   return (
-    <>
-      <Surface
-        {...props}
-        kind="dialog"
-        isOpen={isOpen && isDesktop}
-        onClose={onClose}
-        backdrop={showBackdrop ? 'dim' : 'clear'}
-        className={mergeClassNames('admin-modal w-full max-w-96', desktopClassName)}
-      />
-      <Surface
-        {...props}
-        kind="bottomSheet"
-        isOpen={isOpen && !isDesktop}
-        onClose={onClose}
-        backdrop={showBackdrop ? 'dim' : 'none'}
-        className={mergeClassNames(
-          'admin-modal',
-          isAboveTabBar && 'bottom-[calc(env(safe-area-inset-bottom,0px)+76px)]',
-          mobileClassName,
-        )}
-      />
-    </>
+    <Surface
+      {...props}
+      kind="dialog"
+      backdrop={showBackdrop ? 'dim' : 'clear'}
+      className={mergeClassNames('admin-modal w-full max-w-96', desktopClassName)}
+    />
   );
 }

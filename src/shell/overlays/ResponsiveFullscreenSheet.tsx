@@ -12,7 +12,6 @@ interface ResponsiveFullscreenSheetProps extends ResponsiveDialogProps {
 
 /** A page of its own on a phone, a card in the middle of a desktop. */
 export function ResponsiveFullscreenSheet({
-  isOpen,
   onClose,
   mobileClassName,
   desktopClassName,
@@ -25,23 +24,23 @@ export function ResponsiveFullscreenSheet({
   const backdrop = showBackdrop
     ? ({ backdrop: 'dim', onClose } as const)
     : ({ backdrop: 'clear', onBack: onClose } as const);
-  return (
-    <>
+  if (isDesktop) {
+    return (
       <Surface
         {...props}
         {...backdrop}
         kind={desktopFullBleed ? 'fullBleed' : 'fullscreenDialog'}
-        isOpen={isOpen && isDesktop}
         className={mergeClassNames(!desktopFullBleed && 'admin-modal', desktopClassName)}
       />
-      <Surface
-        {...props}
-        {...backdrop}
-        kind="fullscreenSheet"
-        isOpen={isOpen && !isDesktop}
-        keepReachable={mobileAvoidTabBar ? '[data-testid="mobile-tab-bar"]' : undefined}
-        className={mergeClassNames('bg-page', mobileAvoidTabBar && 'bottom-(--mobile-tab-bar-height)', mobileClassName)}
-      />
-    </>
+    );
+  }
+  return (
+    <Surface
+      {...props}
+      {...backdrop}
+      kind="fullscreenSheet"
+      keepReachable={mobileAvoidTabBar ? '[data-testid="mobile-tab-bar"]' : undefined}
+      className={mergeClassNames('bg-page', mobileAvoidTabBar && 'bottom-(--mobile-tab-bar-height)', mobileClassName)}
+    />
   );
 }

@@ -6,7 +6,8 @@ import { OverlayBackdrop } from './OverlayBackdrop.tsx';
 import { useOverlay } from './useOverlay.ts';
 import { usePresence } from './usePresence.ts';
 
-const centred = 'pointer-events-none fixed inset-0 flex items-center justify-center p-4';
+const layer = 'fixed inset-0 flex items-center justify-center p-4';
+const centred = `${layer} pointer-events-none`;
 const card = 'pointer-events-auto max-h-full max-w-full overflow-y-auto overscroll-contain';
 const rise =
   'starting:translate-y-3 starting:scale-96 starting:opacity-0 data-leaving:translate-y-2.5 data-leaving:scale-97 data-leaving:opacity-0';
@@ -23,13 +24,15 @@ interface Kind {
 const kinds = {
   dialog: { ms: 180, frame: `${centred} z-50`, surface: `${card} ${rise}` },
   modal: { ms: 180, frame: `${centred} z-50`, surface: `${card} ${rise}`, backdrop: 'z-50' },
-  notice: { ms: 180, frame: `${centred} z-9999`, surface: `${card} ${rise}`, backdrop: 'z-9999 bg-black/40' },
+  notice: { ms: 180, frame: `${layer} z-9999`, surface: `${card} ${rise}`, backdrop: 'z-9999 bg-black/40' },
   bottomSheet: {
     ms: 180,
     surface: `fixed inset-x-4 bottom-[calc(env(safe-area-inset-bottom,0px)+16px)] z-50 max-h-[calc(100dvh-96px)] overflow-y-auto overscroll-contain ${rise}`,
   },
   popover: {
     ms: 160,
+    // What a popover is about stays in plain view.
+    backdrop: 'bg-overlay/15',
     surface:
       'fixed z-50 starting:translate-y-2 starting:scale-97 starting:opacity-0 data-leaving:translate-y-2 data-leaving:scale-98 data-leaving:opacity-0',
   },
@@ -57,13 +60,16 @@ export interface SurfaceProps extends ComponentProps<'div'> {
   /** "clear" takes the clicks beside the surface without dimming the page; "none" leaves the page in reach. */
   backdrop?: 'dim' | 'clear' | 'none';
   keepReachable?: string;
+  /** The test id of the full-screen layer that centres the surface. */
+  layerTestId?: string;
   /** Gets the page's key presses while this is the topmost overlay. */
   onPageKeyDown?: (event: KeyboardEvent) => void;
 }
 
 /**
  * The surface under every dialog, sheet, popover and panel. It is drawn at the end of the document, outside the moving
- * pages, and belongs to the page that opened it: when another page covers that one, it goes too.
+ * pages, and belongs to the page that opened it: when another page covers that one, it goes too. Its kind may
+ * change while it is open: the content keeps its state and the focus.
  */
 export function Surface({ isOpen, ...props }: SurfaceProps) {
   const isShown = usePageIsActive() && isOpen;
@@ -81,6 +87,7 @@ function OpenSurface({
   onBack = onClose,
   backdrop = 'dim',
   keepReachable,
+  layerTestId,
   onPageKeyDown,
   className,
   style,
@@ -130,7 +137,9 @@ function OpenSurface({
           )}
         />
       )}
-      {frame ? <div className={frame}>{drawn}</div> : drawn}
+      <div data-testid={layerTestId} className={frame ?? 'contents'}>
+        {drawn}
+      </div>
     </div>
   );
 }

@@ -63,10 +63,20 @@ test('the viewer hears its keys while nothing lies above it', async () => {
   for (const key of ['ArrowLeft', 'ArrowRight', 'Escape']) press(key);
   expect(show.mock.calls).toEqual([[1], [2]]);
   expect(close).toHaveBeenCalledTimes(1);
+  dispatchNativeBackRequest();
+  expect(close).toHaveBeenCalledTimes(2);
 
   await render(<CenterModal isOpen>question</CenterModal>);
   press('Escape');
-  expect(close).toHaveBeenCalledTimes(1);
+  expect(close).toHaveBeenCalledTimes(2);
+});
+
+test('a modal that is not dismissible stays, and so does the page under it', async () => {
+  const close = vi.fn();
+  await render(<CenterModal isOpen isDismissible={false} onClose={close} />);
+  click('.ui-overlay-backdrop');
+  expect(dispatchNativeBackRequest()).toBe(false);
+  expect(close).not.toHaveBeenCalled();
 });
 
 test('the back button of a phone closes the topmost overlay before any page hears of it', async () => {

@@ -70,7 +70,8 @@ function borrowBackButton(onBack: () => void): () => void {
   return () => watcher.destroy();
 }
 
-function enter(overlay: OpenOverlay): () => void {
+/** Puts an overlay on top of the others. Gives what takes it away again. */
+export function enterOverlay(overlay: OpenOverlay): () => void {
   if (!openOverlays.length) {
     window.addEventListener('keydown', handleKeyDown);
     window.addEventListener(NATIVE_BACK_REQUEST_EVENT, handleBackRequest, { capture: true });
@@ -90,6 +91,12 @@ function enter(overlay: OpenOverlay): () => void {
   };
 }
 
+/** A menu is gone by the time that the dialog it opened closes: the focus returns to the menu's button. */
+function findOpener(): Element | null {
+  const menuButtonId = document.activeElement?.closest('[role=menu]')?.getAttribute('aria-labelledby');
+  return menuButtonId ? document.getElementById(menuButtonId) : document.activeElement;
+}
+
 /**
  * What every overlay owes to keyboard and screen reader: it takes the focus and gives it back, closes off what lies
  * behind it, and hears the keys while it is the topmost.
@@ -103,17 +110,26 @@ export function useOverlay(element: RefObject<HTMLElement | null>, options: Over
   const hearsKeys = onKeyDown !== undefined;
   const canGoBack = onBack !== undefined;
   // A field with autoFocus has the focus before any effect runs.
-  const [focusedBefore] = useState(() => document.activeElement);
+  const [focusedBefore] = useState(findOpener);
+
+  // An overlay that changes its kind keeps its place among the others, and the focus stays where it is.
+  const reach = useRef({ isModal, keepReachable });
+  useLayoutEffect(() => {
+    reach.current = { isModal, keepReachable };
+    const entered = openOverlays.find((overlay) => overlay.element === element.current);
+    if (!entered) return;
+    Object.assign(entered, reach.current);
+    silencePage();
+  }, [element, isModal, keepReachable]);
 
   useLayoutEffect(() => {
     const overlay = element.current;
     if (!isOpen || !overlay) return;
     const hasFocus = () => overlay.contains(document.activeElement);
-    const opener = hasFocus() ? focusedBefore : document.activeElement;
-    const leave = enter({
+    const opener = hasFocus() ? focusedBefore : findOpener();
+    const leave = enterOverlay({
       element: overlay,
-      isModal,
-      keepReachable,
+      ...reach.current,
       onKeyDown: hearsKeys ? (event) => handlers.current.onKeyDown?.(event) : undefined,
       onBack: canGoBack ? () => handlers.current.onBack?.() : undefined,
     });
@@ -128,5 +144,5 @@ export function useOverlay(element: RefObject<HTMLElement | null>, options: Over
         if (document.activeElement === opener) opener.dispatchEvent(new FocusEvent('focusin', { bubbles: true }));
       });
     };
-  }, [element, isOpen, isModal, keepReachable, hearsKeys, canGoBack, focusedBefore]);
+  }, [element, isOpen, hearsKeys, canGoBack, focusedBefore]);
 }
