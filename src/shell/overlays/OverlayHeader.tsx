@@ -9,7 +9,8 @@ interface OverlayHeaderProps {
   description?: ReactNode;
   closeLabel?: string;
   closeTestId?: string;
-  onClose: () => void;
+  /** Without it there is no close button. */
+  onClose?: () => void;
   className?: string;
 }
 
@@ -17,20 +18,22 @@ interface OverlayHeaderProps {
 export const OverlayHeader = ({ title, titleTestId, description, className, ...close }: OverlayHeaderProps) => (
   <header className={mergeClassNames('flex items-start gap-3', className)}>
     <div className="min-w-0 flex-1">
-      <h2 data-testid={titleTestId} className="truncate text-lg">
+      <h2 data-testid={titleTestId} className="text-lg wrap-anywhere">
         {title}
       </h2>
       {description && <p className="text-2sm text-muted mt-0.5">{description}</p>}
     </div>
-    <Button
-      variant="ghost"
-      size="icon"
-      aria-label={close.closeLabel ?? '关闭'}
-      data-testid={close.closeTestId}
-      onClick={close.onClose}
-      className="-mt-1.5 -mr-2"
-    >
-      <X size={20} />
-    </Button>
+    {close.onClose && (
+      <Button
+        variant="ghost"
+        size="icon"
+        aria-label={close.closeLabel ?? '关闭'}
+        data-testid={close.closeTestId}
+        onClick={close.onClose}
+        className="-mt-1.5 -mr-2"
+      >
+        <X size={20} />
+      </Button>
+    )}
   </header>
 );
