@@ -1,0 +1,75 @@
+import type { LucideIcon } from 'lucide-react';
+import { DropdownMenu as Primitive } from 'radix-ui';
+import type { ComponentProps, ReactElement, SyntheticEvent } from 'react';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+import { popupClasses, PopupContext, PopupLayer, usePopupState } from '#shell/overlays/popupLayer.tsx';
+
+interface DropdownMenuProps extends ComponentProps<typeof Primitive.Content> {
+  /** The button that opens it. */
+  trigger: ReactElement;
+  open?: boolean;
+  onOpenChange?: (open: boolean) => void;
+}
+
+/** A row must not take a click on its menu for its own. */
+const stop = (event: SyntheticEvent) => event.stopPropagation();
+
+/** The actions behind a button. For a menu at a point, as after a long press, there is `PopoverMenu`. */
+export function DropdownMenu({ trigger, open, onOpenChange, className, children, ...props }: DropdownMenuProps) {
+  const popup = usePopupState({ open, onOpenChange });
+  return (
+    // The layer closes off the page. The primitive's own trap would take the focus from a dialog that an item opens.
+    <Primitive.Root {...popup} modal={false}>
+      <Primitive.Trigger asChild onClick={stop}>
+        {trigger}
+      </Primitive.Trigger>
+      <Primitive.Portal>
+        <Primitive.Content
+          align="end"
+          sideOffset={4}
+          collisionPadding={8}
+          onClick={stop}
+          {...props}
+          className={mergeClassNames(
+            popupClasses,
+            'text-2sm max-h-(--radix-popper-available-height) overflow-y-auto p-1',
+            className,
+          )}
+        >
+          <PopupContext value={popup}>
+            <PopupLayer />
+          </PopupContext>
+          {children}
+        </Primitive.Content>
+      </Primitive.Portal>
+    </Primitive.Root>
+  );
+}
+
+interface DropdownMenuItemProps extends Omit<ComponentProps<typeof Primitive.Item>, 'asChild'> {
+  icon?: LucideIcon;
+  /** For what can't be taken back. */
+  isDestructive?: boolean;
+}
+
+export const DropdownMenuItem = ({
+  icon: Icon,
+  isDestructive,
+  className,
+  children,
+  ...props
+}: DropdownMenuItemProps) => (
+  <Primitive.Item
+    {...props}
+    className={mergeClassNames(
+      'focus:bg-raised flex min-h-8 cursor-pointer items-center gap-2.5 rounded-lg px-2.5 py-1 outline-none select-none data-disabled:pointer-events-none data-disabled:opacity-50 pointer-coarse:min-h-10',
+      isDestructive && 'text-destructive',
+      className,
+    )}
+  >
+    {Icon && <Icon aria-hidden="true" className={mergeClassNames('size-4 shrink-0', !isDestructive && 'text-muted')} />}
+    {children}
+  </Primitive.Item>
+);
+
+export const DropdownMenuSeparator = () => <Primitive.Separator className="bg-line -mx-1 my-1 h-px" />;
