@@ -34,7 +34,7 @@ export interface Conversation {
   /** Of a session that was put away. */
   archivedAt?: string;
   memoryIsolation?: string;
-  sceneConfig?: unknown;
+  sceneConfig?: { description?: string | null } | null;
   replyOutputMode?: ReplyOutputMode;
   background?: BackgroundSettings;
   /** How often the character has used its lines of each kind, so that none comes twice in a row. */

@@ -1,4 +1,7 @@
 import { randomUUID } from 'node:crypto';
+import * as v from 'valibot';
+import type { Agent, AgentEditContext } from '#core/api/agents.ts';
+import type { CharacterDetail, OwnCharacter } from '#core/api/characters.ts';
 import {
   characterFor,
   characters,
@@ -8,48 +11,20 @@ import {
 } from '../../records/characters.ts';
 import { conversations, mainConversation, systemMessage } from '../../records/conversations.ts';
 import { befriend, friendshipOf, friendships, friendshipsOf, type Principal } from '../../records/friendships.ts';
-import { adopt, templates, templateView } from '../../records/templates.ts';
 import { users, type User } from '../../records/users.ts';
 import { scriptOf } from '../../demo/data.ts';
 import { addMessage } from '../../records/messages.ts';
 import { deliver } from '../../characters/write.ts';
 import { now, say, timeText } from '../../server/context.ts';
-import { filled, pick, text, type Loose } from '../../server/read.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { avatarFrom } from '../profile/account.ts';
 import { bindingView } from '../../records/wechat.ts';
+import { anyObject } from '../../server/schemas.ts';
+import { CharacterFields, characterName, CharacterSettingsFields } from './characterFields.ts';
 
-const formFields = [
-  'name',
-  'gender',
-  'worldId',
-  'settingPrompt',
-  'relationshipPrompt',
-  'appearanceDescription',
-  'speechStyleGuide',
-  'forbiddenBehaviors',
-  'firstMessageContent',
-  'voiceId',
-  'avatarUrl',
-  'avatarVariants',
-  'coverUrl',
-  'coverCrop',
-  'backgroundImageUrl',
-  'isPublic',
-  'publicIntro',
-] as const;
-
-const mayBeNull = ['gender', 'avatarUrl', 'avatarVariants', 'coverUrl', 'coverCrop', 'backgroundImageUrl'];
-
-/** The fields that a form sent; null clears a text. */
-const fieldsIn = (body: Loose): Partial<Character> =>
-  Object.fromEntries(
-    Object.entries(pick<Character, (typeof formFields)[number]>(body, formFields)).map(([name, value]) => [
-      name,
-      value ?? (mayBeNull.includes(name) ? null : ''),
-    ]),
-  );
+const NewCharacter = v.object({ ...CharacterFields.entries, name: characterName });
+const ShareFields = v.object({ characterId: v.string(), targetUserId: v.string() });
 
 const own = (user: User, id: string): Character => {
   const character = characters.need(id);
@@ -71,13 +46,15 @@ function detailFor(user: User, character: Character) {
 }
 
 export const characterRoutes = userRoutes({
-  'GET /characters': ({ user }) => ({ characters: ownedBy(user).map((each) => characterView(each, user.id)) }),
-  'GET /agents': ({ user }) => ({ data: ownedBy(user).map((each) => characterView(each, user.id)) }),
-  'GET /users/me/agents': ({ user }) => ({ agents: ownedBy(user).map((each) => characterView(each, user.id)) }),
-  'GET /characters/templates': () => ({ templates: templates.all().map(templateView) }),
+  'GET /characters': ({ user }): { characters: OwnCharacter[] } => ({
+    characters: ownedBy(user).map((each) => characterView(each, user.id)),
+  }),
+  'GET /agents': ({ user }): { data: Agent[] } => ({ data: ownedBy(user).map((each) => characterView(each, user.id)) }),
+  'GET /users/me/agents': ({ user }): { agents: Agent[] } => ({
+    agents: ownedBy(user).map((each) => characterView(each, user.id)),
+  }),
 
-  'POST /characters': ({ user, body }) => {
-    const name = filled(body['name']) ?? refuse(400, 'NAME_MISSING', '请给角色起个名字');
+  'POST /characters': ({ user, readBody }): { character: OwnCharacter } => {
     const character = characters.put({
       gender: null,
       avatarUrl: null,
@@ -94,10 +71,9 @@ export const characterRoutes = userRoutes({
       voiceId: '',
       isPublic: false,
       presence: 'online',
-      ...fieldsIn(body),
+      ...readBody(NewCharacter),
       id: randomUUID(),
       ownerId: user.id,
-      name,
       createdAt: timeText(),
     });
     befriend({ kind: 'user', id: user.id }, { kind: 'agent', id: character.id });
@@ -105,13 +81,19 @@ export const characterRoutes = userRoutes({
     return { character: characterView(character, user.id) };
   },
 
-  'GET /characters/:id': ({ user, params }) => ({ agent: detailFor(user, characterFor(user, params.id)) }),
-  'GET /agents/:id': ({ user, params }) => ({ agent: detailFor(user, characterFor(user, params.id)) }),
-  'PATCH /characters/:id': ({ user, params, body }) => void characters.patch(own(user, params.id).id, fieldsIn(body)),
-  'PATCH /agents/:id': ({ user, params, body }) => void characters.patch(own(user, params.id).id, fieldsIn(body)),
-  'POST /characters/:id/avatar': ({ user, params, body }) => {
+  'GET /characters/:id': ({ user, params }): { agent: CharacterDetail } => ({
+    agent: detailFor(user, characterFor(user, params.id)),
+  }),
+  'GET /agents/:id': ({ user, params }): { agent: Agent } => ({
+    agent: detailFor(user, characterFor(user, params.id)),
+  }),
+  'PATCH /characters/:id': ({ user, params, readBody }) =>
+    void characters.patch(own(user, params.id).id, readBody(CharacterFields)),
+  'PATCH /agents/:id': ({ user, params, readBody }) =>
+    void characters.patch(own(user, params.id).id, readBody(CharacterFields)),
+  'POST /characters/:id/avatar': ({ user, params, readBody }) => {
     const { id } = own(user, params.id);
-    return characterView(characters.patch(id, avatarFrom(user, body)), user.id);
+    return characterView(characters.patch(id, avatarFrom(user, readBody(anyObject))), user.id);
   },
   'DELETE /characters/:id': ({ user, params }) => {
     const { id, name } = own(user, params.id);
@@ -138,60 +120,44 @@ export const characterRoutes = userRoutes({
   },
 
   'GET /characters/:id/settings': ({ user, params }) => ({ settings: own(user, params.id).settings ?? {} }),
-  'PATCH /characters/:id/settings': ({ user, params, body }) => {
+  'PATCH /characters/:id/settings': ({ user, params, readBody }) => {
     const { id, settings } = own(user, params.id);
-    return { settings: characters.patch(id, { settings: { ...settings, ...body } }).settings };
+    const changed = { ...settings, ...readBody(CharacterSettingsFields) };
+    characters.patch(id, { settings: changed });
+    return { settings: changed };
   },
   'GET /characters/:id/proactive-settings': ({ user, params }) => ({
     settings: own(user, params.id).proactiveSettings ?? {},
   }),
-  'PATCH /characters/:id/proactive-settings': ({ user, params, body }) => {
+  'PATCH /characters/:id/proactive-settings': ({ user, params, readBody }) => {
     const { id, proactiveSettings } = own(user, params.id);
-    return {
-      settings: characters.patch(id, { proactiveSettings: { ...proactiveSettings, ...body } }).proactiveSettings,
-    };
+    const changed = { ...proactiveSettings, ...readBody(anyObject) };
+    characters.patch(id, { proactiveSettings: changed });
+    return { settings: changed };
   },
 
-  'GET /agents/:id/edit-context': ({ user, params }) => ({
+  'GET /agents/:id/edit-context': ({ user, params }): AgentEditContext => ({
     agent: characterView(own(user, params.id), user.id),
     editPermission: 'creator',
     personalizationOverride: null,
   }),
-  'PATCH /agents/:id/personalization-override': ({ user, params, body }) =>
-    void characters.patch(own(user, params.id).id, fieldsIn(body)),
+  'PATCH /agents/:id/personalization-override': ({ user, params, readBody }) =>
+    void characters.patch(own(user, params.id).id, readBody(CharacterFields)),
   'POST /agents/:id/start-conversation': ({ user, params }) => ({
     conversationId: mainConversation(user.id, { kind: 'agent', id: characterFor(user, params.id).id }).id,
   }),
 
-  'GET /templates': ({ query }) => {
-    const { visibility, category, q } = query;
-    const found = templates
-      .all()
-      .filter((template) => !visibility || template.visibility.split(',').some((each) => visibility.includes(each)))
-      .map(templateView)
-      .filter((template) => !category || template.category === category)
-      .filter(
-        ({ name, tagline, tags }) => !q || [name, tagline, ...tags].join(' ').toLowerCase().includes(q.toLowerCase()),
-      );
-    const start = Number(query['cursor'] ?? 0);
-    const end = start + Number(query['limit'] ?? 20);
-    return { templates: found.slice(start, end), ...(end < found.length && { nextCursor: String(end) }) };
-  },
-  'POST /templates/:id/instantiate': ({ user, params }) => {
-    const character = adopt(user, templates.need(params.id));
-    return { conversationId: mainConversation(user.id, { kind: 'agent', id: character.id }).id };
-  },
-
   /** The character comes to a friend as an invitation, in the conversation of the two. */
-  'POST /share/character': ({ user, body }) => {
-    const friend = users.need(text(body['targetUserId']));
+  'POST /share/character': ({ user, readBody }) => {
+    const { characterId, targetUserId } = readBody(ShareFields);
+    const friend = users.need(targetUserId);
     if (friend.id === user.id) return refuse(400, 'SELF', '不能分享给自己');
-    const character = shareableCharacterFor(user, text(body['characterId']));
+    const character = shareableCharacterFor(user, characterId);
     // A card of a public character is no lasting right: it ends when the creator makes the character private.
     if (!character.isPublic)
       characters.patch(character.id, { sharedWith: [...new Set(character.sharedWith).add(friend.id)] });
     const conversation = mainConversation(user.id, { kind: 'user', id: friend.id });
-    const card = { characterId: character.id, characterName: say(character.name), avatarUrl: character.avatarUrl };
+    const card = { characterId, characterName: say(character.name), avatarUrl: character.avatarUrl };
     const content = JSON.stringify({ ...card, tagline: say(character.tagline) });
     deliver(conversation, addMessage(conversation.id, systemMessage(content, 'character_invitation')));
     return { conversationId: conversation.id };

@@ -1,5 +1,6 @@
+import * as v from 'valibot';
 import type { MessageSearchHit } from '#core/api/conversations.ts';
-import type { MessagePart, ServerMessage, ServerMessagePage } from '#core/messages/types.ts';
+import type { ServerConversation, ServerMessage, ServerMessagePage } from '#core/messages/types.ts';
 import { answer } from '../../characters/reply.ts';
 import { deliver, interrupt } from '../../characters/write.ts';
 import {
@@ -15,38 +16,33 @@ import {
   writableConversationFor,
 } from '../../records/conversations.ts';
 import { conversationView } from '../../records/conversationViews.ts';
-import { files } from '../../records/files.ts';
 import { addMessage, eraseMessages, messages, messageView, senderName, type Message } from '../../records/messages.ts';
 import type { User } from '../../records/users.ts';
 import { after, say } from '../../server/context.ts';
 import { sendFrame, tell, type FrameTable } from '../../server/hub.ts';
-import { filled, pick, records, text, texts, type Loose } from '../../server/read.ts';
+import { limitParam } from '../../server/paging.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
-import { mayRead } from '../core/files.ts';
+import { queryNumber } from '../../server/schemas.ts';
+import { readableFile } from '../core/files.ts';
+import { MessageFields } from './messageFields.ts';
 
-const PAGE = 50;
-const MAX_PAGE = 200;
-const SEARCH_RESULTS = 20;
 /** Messages shown on either side of one that was searched for. */
 const AROUND = 20;
 
-/** What a client's message holds; it may only carry files that its sender can read. */
-function contentOf(user: User, body: Loose): Pick<Message, 'content' | 'contentType'> & Partial<Message> {
-  const parts = records(body['parts']) as unknown as MessagePart[];
-  const fileId = filled(body['fileId']);
+const HistoryQuery = v.object({
+  afterSeq: v.optional(queryNumber),
+  before: v.optional(queryNumber),
+  limit: limitParam(50, 200),
+});
+const SearchQuery = v.object({ q: v.optional(v.pipe(v.string(), v.toLowerCase())), limit: limitParam(20) });
+const ContextDeleteFields = v.object({ messageIds: v.array(v.string()), regenerate: v.nullish(v.boolean(), false) });
+
+/** A message may only carry files that its sender can read. */
+function checkFiles(user: User, { fileId, parts = [] }: Pick<Message, 'fileId' | 'parts'>): void {
   for (const id of [fileId, ...parts.map((part) => part.fileId)]) {
-    if (id && !mayRead(user, files.need(id))) refuse(403, 'FORBIDDEN', 'This file belongs to somebody else.');
+    if (id) readableFile(user, id);
   }
-  const contentType = text(body['contentType'], 'text');
-  return {
-    content: text(body['content']),
-    contentType,
-    ...(parts.length && { parts }),
-    ...(fileId && { fileId }),
-    ...pick<Message, 'imageWidth' | 'imageHeight'>(body, ['imageWidth', 'imageHeight']),
-    ...(contentType === 'voice' && { transcriptStatus: 'processing' }),
-  };
 }
 
 /** Nobody listens here, so the transcript says only what it is. */
@@ -72,7 +68,7 @@ const toHit = (message: Message): MessageSearchHit => ({
 });
 
 export const messageRoutes = userRoutes({
-  'GET /conversations': ({ user }) => ({
+  'GET /conversations': ({ user }): { conversations: ServerConversation[] } => ({
     conversations: conversations
       .all()
       .filter((conversation) => conversation.sessionKind !== 'wechat' && memberOf(conversation, user.id))
@@ -80,29 +76,31 @@ export const messageRoutes = userRoutes({
       .toSorted((a, b) => (b.lastMessageAt ?? '').localeCompare(a.lastMessageAt ?? '')),
   }),
 
-  'GET /conversations/:id/messages': ({ params, query, user }): ServerMessagePage => {
+  'GET /conversations/:id/messages': ({ params, readQuery, user }): ServerMessagePage => {
     const { conversation, member } = conversationFor(user, params.id);
     const all = visibleMessages(conversation, member);
-    const { afterSeq, before = Infinity, limit = PAGE } = query;
+    const { afterSeq, before = Infinity, limit } = readQuery(HistoryQuery);
     if (afterSeq !== undefined) {
-      return { messages: all.filter(({ seq }) => seq > Number(afterSeq)).map(messageView), hasMore: false };
+      return { messages: all.filter(({ seq }) => seq > afterSeq).map(messageView), hasMore: false };
     }
-    const older = all.filter(({ seq }) => seq < Number(before));
-    const page = older.slice(-Math.min(Number(limit), MAX_PAGE));
+    const older = all.filter(({ seq }) => seq < before);
+    const page = older.slice(-limit);
     return { messages: page.map(messageView), hasMore: page.length < older.length };
   },
 
-  'POST /conversations/:id/messages': ({ params, body, user }) => {
+  'POST /conversations/:id/messages': ({ params, readBody, user }): { message: ServerMessage } => {
     const { conversation } = writableConversationFor(user, params.id);
-    const clientMsgId = filled(body['clientMsgId']);
+    const fields = readBody(MessageFields);
+    const { clientMsgId } = fields;
     const known = messages
       .of(conversation.id)
       .findLast((each) => clientMsgId && each.clientMsgId === clientMsgId && each.sender.id === user.id);
     if (known) return { message: messageView(known) };
 
+    checkFiles(user, fields);
     const message = addMessage(conversation.id, {
-      ...contentOf(user, body),
-      ...(clientMsgId && { clientMsgId }),
+      ...fields,
+      ...(fields.contentType === 'voice' && { transcriptStatus: 'processing' }),
       sender: { kind: 'user', id: user.id },
     });
     changeMember(conversation, user.id, { readSeq: message.seq });
@@ -112,31 +110,28 @@ export const messageRoutes = userRoutes({
     return { message: messageView(message) };
   },
 
-  'GET /conversations/:id/messages/search': ({ params, query, user }) => {
+  'GET /conversations/:id/messages/search': ({ params, readQuery, user }): { results: MessageSearchHit[] } => {
     const { conversation, member } = conversationFor(user, params.id);
-    const wanted = text(query['q']).toLowerCase();
+    const { q: wanted, limit } = readQuery(SearchQuery);
     const found = visibleMessages(conversation, member)
       .filter((message) => message.contentType === 'text' && !message.recalled)
       .filter(({ content }) => wanted && say(content).toLowerCase().includes(wanted));
-    return {
-      results: found
-        .toReversed()
-        .slice(0, Number(query['limit'] ?? SEARCH_RESULTS))
-        .map(toHit),
-    };
+    return { results: found.toReversed().slice(0, limit).map(toHit) };
   },
 
-  'GET /conversations/:id/messages/context': ({ params, query, user }): { messages: ServerMessage[] } => {
+  'GET /conversations/:id/messages/context': ({ params, readQuery, user }): { messages: ServerMessage[] } => {
     const { conversation, member } = conversationFor(user, params.id);
     const all = visibleMessages(conversation, member);
-    const at = all.findIndex(({ id }) => id === query['messageId']);
+    const { messageId } = readQuery(v.object({ messageId: v.string() }));
+    const at = all.findIndex(({ id }) => id === messageId);
     if (at < 0) return refuse(404, 'NOT_FOUND', 'No such message.');
     return { messages: all.slice(Math.max(0, at - AROUND), at + AROUND + 1).map(messageView) };
   },
 
-  'POST /conversations/:id/messages/read': ({ params, body, user }) => {
+  'POST /conversations/:id/messages/read': ({ params, readBody, user }) => {
     const { conversation, member } = conversationFor(user, params.id);
-    const lastRead = messages.get(text(body['lastReadMsgId']));
+    const { lastReadMsgId } = readBody(v.object({ lastReadMsgId: v.string() }));
+    const lastRead = messages.get(lastReadMsgId);
     const readSeq = lastRead?.conversationId === conversation.id ? lastRead.seq : 0;
     if (readSeq <= member.readSeq) return;
     changeMember(conversation, user.id, { readSeq });
@@ -167,9 +162,10 @@ export const messageRoutes = userRoutes({
   },
 
   /** Takes messages out of the history for good, so that the character forgets them, too. */
-  'POST /conversations/:id/messages/context-delete': ({ params, body, user }) => {
+  'POST /conversations/:id/messages/context-delete': ({ params, readBody, user }) => {
     const { conversation } = characterChatFor(user, params.id);
-    const messageIds = texts(body['messageIds']).filter((id) => messages.get(id)?.conversationId === conversation.id);
+    const { messageIds: named, regenerate } = readBody(ContextDeleteFields);
+    const messageIds = named.filter((id) => messages.get(id)?.conversationId === conversation.id);
     eraseMessages(messageIds);
     tellMembers(conversation, {
       type: 'MESSAGES_CONTEXT_DELETED',
@@ -177,17 +173,17 @@ export const messageRoutes = userRoutes({
     });
     announce(conversation);
     const last = messages.of(conversation.id).findLast(({ sender, deleted }) => sender.id === user.id && !deleted);
-    const regenerateQueued = body['regenerate'] === true && last !== undefined;
+    const regenerateQueued = regenerate && last !== undefined;
     if (regenerateQueued) answer(conversation, last);
     return { messageIds, regenerateQueued };
   },
 });
 
 export const messageFrames: FrameTable = {
-  chat_interrupt: ({ user, frame, connection }) => {
-    const conversation = conversations.get(text(frame['sessionId']));
-    if (conversation && isActive(memberOf(conversation, user.id)))
-      interrupt(conversation.id, text(frame['streamMessageId']));
+  chat_interrupt: ({ user, readFrame, connection }) => {
+    const { sessionId, streamMessageId } = readFrame(v.object({ sessionId: v.string(), streamMessageId: v.string() }));
+    const conversation = conversations.get(sessionId);
+    if (conversation && isActive(memberOf(conversation, user.id))) interrupt(conversation.id, streamMessageId);
     sendFrame(connection, { type: 'chat_interrupt_ack' });
   },
 };

@@ -1,5 +1,7 @@
 import { randomInt } from 'node:crypto';
+import * as v from 'valibot';
 import type { PublicGroup } from '#core/api/conversations.ts';
+import type { GroupDetail, GroupMember } from '#core/messages/types.ts';
 import { deliver } from '../../characters/write.ts';
 import { characterFor, shareableCharacterFor } from '../../records/characters.ts';
 import {
@@ -24,16 +26,40 @@ import { groupView, memberView } from '../../records/conversationViews.ts';
 import { addMessage, lastSeq, messages } from '../../records/messages.ts';
 import { users, type User } from '../../records/users.ts';
 import { say, type Text } from '../../server/context.ts';
-import { filled, pick, texts, type Loose } from '../../server/read.ts';
+import { limitParam } from '../../server/paging.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
+import { filledText, queryFlag } from '../../server/schemas.ts';
+
+const ids = v.nullish(v.array(v.string()), []);
+const People = v.object({ memberIds: ids, userIds: ids, characterIds: ids, agentIds: ids });
+const NewGroup = v.object({
+  ...People.entries,
+  name: v.nullish(v.pipe(v.string(), v.trim()), ''),
+  isSearchable: v.nullish(v.boolean(), false),
+});
+const GroupChanges = v.partial(
+  v.object({
+    name: filledText('请输入群名称'),
+    isSearchable: v.boolean(),
+    visibility: v.picklist(['public', 'private']),
+    showInExplore: v.boolean(),
+  }),
+);
+const PublicQuery = v.object({
+  q: v.optional(v.string(), ''),
+  exploreOnly: v.optional(queryFlag),
+  limit: limitParam(50),
+});
+
+interface GroupAnswer {
+  conversation: GroupDetail;
+}
 
 /** The people and characters that a form names. */
-const namedMembers = (user: User, body: Loose): Member[] => [
-  ...[...texts(body['memberIds']), ...texts(body['userIds'])].map((id) => userMember(users.need(id).id)),
-  ...[...texts(body['characterIds']), ...texts(body['agentIds'])].map((id) =>
-    agentMember(shareableCharacterFor(user, id).id),
-  ),
+const namedMembers = (user: User, people: v.InferOutput<typeof People>): Member[] => [
+  ...[...people.memberIds, ...people.userIds].map((id) => userMember(users.need(id).id)),
+  ...[...people.characterIds, ...people.agentIds].map((id) => agentMember(shareableCharacterFor(user, id).id)),
 ];
 
 const withoutRepeats = (members: readonly Member[]): Member[] => [
@@ -54,7 +80,7 @@ function admit(group: Conversation, newcomers: readonly Member[]): Conversation 
   return conversations.patch(group.id, { members: withoutRepeats([...group.members, ...joined]) });
 }
 
-const groupNumber = (number: string | undefined): Conversation | undefined =>
+const groupNumber = (number: string): Conversation | undefined =>
   conversations.find(({ publicNumericId, status }) => publicNumericId === number && status !== 'dissolved');
 
 const tellGroup = (group: Conversation, text: Text): void => deliver(group, addMessage(group.id, systemMessage(text)));
@@ -78,42 +104,40 @@ const joinable = (group: Conversation): boolean =>
   findable(group) || (group.isSearchable === true && group.status !== 'dissolved');
 
 export const groupRoutes = userRoutes({
-  'POST /conversations/group': ({ user, body }) => {
+  'POST /conversations/group': ({ user, readBody }): GroupAnswer => {
+    const { name, isSearchable, ...people } = readBody(NewGroup);
     const members = withoutRepeats([
       userMember(user.id, 'owner'),
-      ...namedMembers(user, body).filter(({ id }) => id !== user.id),
+      ...namedMembers(user, people).filter(({ id }) => id !== user.id),
     ]);
     const names = members.slice(0, 3).map((member) => memberView(member).name);
     const group = createConversation(members, {
       type: 'group',
-      name: filled(body['name']) ?? names.join('、'),
+      name: name || names.join('、'),
       publicNumericId: String(randomInt(200_000, 1_000_000)),
-      isSearchable: body['isSearchable'] === true,
-      visibility: body['isSearchable'] === true ? 'public' : 'private',
+      isSearchable,
+      visibility: isSearchable ? 'public' : 'private',
     });
     tellGroup(group, { zh: '群聊已创建', en: 'The group is ready' });
     return { conversation: groupView(group, user.id) };
   },
 
-  'GET /conversations/group/search': ({ user, query }) => {
-    const group = groupNumber(query['publicNumericId']);
+  'GET /conversations/group/search': ({ user, readQuery }): { conversation: PublicGroup | null } => {
+    const { publicNumericId } = readQuery(v.object({ publicNumericId: v.string() }));
+    const group = groupNumber(publicNumericId);
     return { conversation: group?.isSearchable ? publicView(group, user.id) : null };
   },
 
-  'GET /conversations/group/public': ({ user, query }) => ({
-    conversations: conversations
+  'GET /conversations/group/public': ({ user, readQuery }): { conversations: PublicGroup[] } => {
+    const { q, exploreOnly, limit } = readQuery(PublicQuery);
+    const found = conversations
       .all()
-      .filter((group) => findable(group) && (!query['exploreOnly'] || group.showInExplore))
-      .filter(({ name }) =>
-        say(name ?? '')
-          .toLowerCase()
-          .includes((query['q'] ?? '').toLowerCase()),
-      )
-      .slice(0, Number(query['limit'] ?? 50))
-      .map((group) => publicView(group, user.id)),
-  }),
+      .filter((group) => findable(group) && (!exploreOnly || group.showInExplore))
+      .filter(({ name = '' }) => say(name).toLowerCase().includes(q.toLowerCase()));
+    return { conversations: found.slice(0, limit).map((group) => publicView(group, user.id)) };
+  },
 
-  'POST /conversations/group/:id/join': ({ user, params }) => {
+  'POST /conversations/group/:id/join': ({ user, params }): GroupAnswer => {
     const group = conversations.need(params.id);
     if (!isActive(memberOf(group, user.id))) {
       if (!joinable(group)) return refuse(403, 'FORBIDDEN', '这个群聊不能直接加入');
@@ -123,29 +147,29 @@ export const groupRoutes = userRoutes({
     return { conversation: groupView(conversations.need(group.id), user.id) };
   },
 
-  'GET /conversations/:id/group': ({ user, params }) => ({
+  'GET /conversations/:id/group': ({ user, params }): GroupAnswer => ({
     conversation: groupView(conversationFor(user, params.id).conversation, user.id),
   }),
 
-  'PATCH /conversations/:id/group': ({ user, params, body }) => {
+  'PATCH /conversations/:id/group': ({ user, params, readBody }): GroupAnswer => {
     const conversation = writableGroupFor(user, params.id);
     if (!isOwner(conversation, user)) return refuse(403, 'FORBIDDEN', '只有群主可以修改');
-    const fields = ['name', 'isSearchable', 'visibility', 'showInExplore'] as const;
-    const changed = conversations.patch(conversation.id, pick<Conversation, (typeof fields)[number]>(body, fields));
+    const changes = readBody(GroupChanges);
+    const changed = conversations.patch(conversation.id, changes);
     const { name } = groupView(changed, user.id);
-    if (body['name'] === undefined) announce(changed);
+    if (changes.name === undefined) announce(changed);
     else tellGroup(changed, { zh: `群名称已改为“${name}”`, en: `The group is now called “${name}”` });
     return { conversation: groupView(changed, user.id) };
   },
 
-  'GET /conversations/:id/members': ({ user, params }) => {
+  'GET /conversations/:id/members': ({ user, params }): { members: GroupMember[] } => {
     const { conversation, member } = conversationFor(user, params.id);
     return { members: visibleMembers(conversation, member).map(memberView) };
   },
 
-  'POST /conversations/:id/members': ({ user, params, body }) => {
+  'POST /conversations/:id/members': ({ user, params, readBody }) => {
     const conversation = writableGroupFor(user, params.id);
-    const added = withoutRepeats(namedMembers(user, body)).filter(
+    const added = withoutRepeats(namedMembers(user, readBody(People))).filter(
       ({ id }) => !activeMembers(conversation).some((each) => each.id === id),
     );
     if (added.length === 0) return;

@@ -1,56 +1,25 @@
-import { randomUUID } from 'node:crypto';
-import type {
-  BackgroundSettings,
-  ConversationSession,
-  ConversationSettings,
-  ReplyOutputMode,
-} from '#core/api/conversations.ts';
+import * as v from 'valibot';
+import type { ConversationSession } from '#core/api/conversations.ts';
 import { characters } from '../../records/characters.ts';
 import {
   agentIdOf,
-  changeMember,
   characterChatFor,
-  conversationFor,
   conversations,
   createConversation,
-  listedMode,
   visibleMessages,
-  writableConversationFor,
   type Conversation,
 } from '../../records/conversations.ts';
-import { pictureUrl } from '../../records/files.ts';
 import { addMessage, eraseMessages, isVisibleTo, messages, previewOf, senderName } from '../../records/messages.ts';
 import type { User } from '../../records/users.ts';
 import { say, timeText } from '../../server/context.ts';
 import { tell } from '../../server/hub.ts';
-import { isRecord, text, type Loose } from '../../server/read.ts';
 import { userRoutes } from '../../server/router.ts';
-import { collection } from '../../server/store.ts';
 
-const reports = collection<{
-  id: string;
-  userId: string;
-  conversationId: string;
-  category: string;
-  description: string;
-}>('reports');
-
-/** The chat background that a form sets: pictures come as file ids, and null takes one away. */
-const backgroundIn = (user: User, body: Loose): BackgroundSettings => ({
-  ...('backgroundFileIdMobile' in body && { backgroundUrlMobile: pictureUrl(user, body['backgroundFileIdMobile']) }),
-  ...('backgroundFileIdDesktop' in body && { backgroundUrlDesktop: pictureUrl(user, body['backgroundFileIdDesktop']) }),
-  ...('backgroundBlurMobile' in body && { backgroundBlurMobile: body['backgroundBlurMobile'] === true }),
-  ...('backgroundBlurDesktop' in body && { backgroundBlurDesktop: body['backgroundBlurDesktop'] === true }),
-});
-
-const settingsView = (conversation: Conversation): ConversationSettings => ({
-  settings: {
-    ...conversation.background,
-    replyOutputMode: conversation.replyOutputMode ?? 'auto',
-    replyVoiceAvailable: Boolean(characters.get(agentIdOf(conversation))?.voiceId),
-    interactionMode: conversation.sessionMode,
-    sessionMode: listedMode(conversation),
-  },
+const NewSessionFields = v.object({
+  mode: v.nullish(v.string(), 'text_chat'),
+  title: v.nullish(v.string(), ''),
+  memoryIsolation: v.nullish(v.picklist(['shared', 'independent']), 'shared'),
+  sceneConfig: v.nullish(v.looseObject({ description: v.nullish(v.string()) })),
 });
 
 /** The character begins anew with its opening line. */
@@ -64,14 +33,13 @@ function open(conversation: Conversation): void {
 function sessionView(user: User, conversation: Conversation): ConversationSession {
   const { id, sessionKind, sessionMode, title = '', sceneConfig, archivedAt, createdAt } = conversation;
   const said = messages.of(id).filter((message) => isVisibleTo(message, user.id));
-  const scene = isRecord(sceneConfig) ? sceneConfig : {};
   return {
     id,
     sessionKind,
     mode: sessionMode,
     title,
     status: archivedAt ? 'archived' : 'active',
-    description: text(scene['description']),
+    description: sceneConfig?.description ?? '',
     createdAt,
     // Stories rest from their last word on.
     ...(said.length > 0 && { endedAt: said.at(-1)?.createdAt }),
@@ -88,63 +56,30 @@ const startSession = (conversation: Conversation, fields: Partial<Conversation>)
   );
 
 export const sessionRoutes = userRoutes({
-  'GET /conversations/:id/settings': ({ user, params }) => settingsView(conversationFor(user, params.id).conversation),
-  'PATCH /conversations/:id/settings': ({ user, params, body }) => {
-    const { conversation } = writableConversationFor(user, params.id);
-    const changes = {
-      background: { ...conversation.background, ...backgroundIn(user, body) },
-      ...('replyOutputMode' in body && { replyOutputMode: body['replyOutputMode'] as ReplyOutputMode }),
-    };
-    return settingsView(conversations.patch(conversation.id, changes));
-  },
-
-  'GET /conversations/:id/member-settings': ({ user, params }) => ({
-    settings: conversationFor(user, params.id).member.background ?? {},
-  }),
-  'PATCH /conversations/:id/member-settings': ({ user, params, body }) => {
-    const { conversation, member } = conversationFor(user, params.id);
-    const background = { ...member.background, ...backgroundIn(user, body) };
-    changeMember(conversation, user.id, { background });
-    return { settings: background };
-  },
-
-  'PATCH /conversations/:id/mute': ({ user, params, body }) => {
-    changeMember(conversationFor(user, params.id).conversation, user.id, { muted: body['muted'] === true });
-    return tell(user.id, { type: 'badge.updated' });
-  },
-
-  'POST /conversations/:id/report': ({ user, params, body }) => {
-    const { id: conversationId } = conversationFor(user, params.id).conversation;
-    const said = { category: text(body['category']), description: text(body['description']).slice(0, 2000) };
-    reports.put({ id: randomUUID(), userId: user.id, conversationId, ...said });
-  },
-
-  'GET /conversations/:id/sessions': ({ user, params, query }) => {
+  'GET /conversations/:id/sessions': ({ user, params, readQuery }): { sessions: ConversationSession[] } => {
     const { conversation } = characterChatFor(user, params.id);
     const mainId = conversation.mainId ?? conversation.id;
     const family = conversations
       .all()
       .filter((each) => each.id === mainId || (each.mainId === mainId && each.sessionKind === 'session'))
       .toSorted((a, b) => Number(b.id === mainId) - Number(a.id === mainId) || b.createdAt.localeCompare(a.createdAt));
-    const wanted = text(query['status'], 'active').split(',');
+    const wanted = readQuery(v.object({ status: v.optional(v.string(), 'active') })).status.split(',');
     return { sessions: family.map((each) => sessionView(user, each)).filter(({ status }) => wanted.includes(status)) };
   },
 
-  'POST /conversations/:id/sessions': ({ user, params, body }) => {
-    const session = startSession(characterChatFor(user, params.id).conversation, {
-      sessionMode: text(body['mode'], 'text_chat'),
-      title: text(body['title']),
-      memoryIsolation: text(body['memoryIsolation'], 'shared'),
-      sceneConfig: body['sceneConfig'],
-    });
+  'POST /conversations/:id/sessions': ({ user, params, readBody }): ConversationSession => {
+    const { conversation } = characterChatFor(user, params.id);
+    const { mode, ...fields } = readBody(NewSessionFields);
+    const session = startSession(conversation, { ...fields, sessionMode: mode });
     open(session);
     return sessionView(user, session);
   },
 
-  'PATCH /sessions/:id': ({ user, params, body }) => {
+  'PATCH /sessions/:id': ({ user, params, readBody }): ConversationSession => {
     const { conversation } = characterChatFor(user, params.id);
+    const { status } = readBody(v.object({ status: v.picklist(['active', 'archived']) }));
     const { archivedAt, ...session } = conversation;
-    const changed = { ...session, ...(body['status'] === 'archived' && { archivedAt: timeText() }) };
+    const changed = { ...session, ...(status === 'archived' && { archivedAt: timeText() }) };
     return sessionView(user, conversations.put(changed));
   },
 
@@ -157,12 +92,12 @@ export const sessionRoutes = userRoutes({
     return { content: lines.join('\n'), filename: `${[name, conversation.title].filter(Boolean).join('-')}.txt` };
   },
 
-  'POST /sessions/:id/resume': ({ user, params }) => ({
+  'POST /sessions/:id/resume': ({ user, params }): { session: ConversationSession } => ({
     session: sessionView(user, characterChatFor(user, params.id).conversation),
   }),
 
   /** The copy goes on from where the session stopped. */
-  'POST /sessions/:id/fork': ({ user, params }) => {
+  'POST /sessions/:id/fork': ({ user, params }): { session: ConversationSession } => {
     const { conversation, member } = characterChatFor(user, params.id);
     const { sessionMode, title, memoryIsolation, sceneConfig, turns } = conversation;
     const copy = startSession(conversation, { sessionMode, title, memoryIsolation, sceneConfig, turns });

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import type { UploadedFile } from '#core/http/files.ts';
 import { conversations, memberOf, visibleMessages } from '../../records/conversations.ts';
 import { files, fileUrl, storeFile, type StoredFile } from '../../records/files.ts';
 import { carriesFile } from '../../records/messages.ts';
@@ -8,11 +9,16 @@ import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 
 const UploadFields = v.partial(
-  v.object({ visibility: v.string(), groupKey: v.string(), groupKind: v.string(), variant: v.string() }),
+  v.object({
+    visibility: v.picklist(['public', 'private']),
+    groupKey: v.string(),
+    groupKind: v.string(),
+    variant: v.string(),
+  }),
 );
 
 /** A private file is for its owner and for those who can read a message that carries it. */
-export const mayRead = (user: User, file: StoredFile): boolean =>
+const mayRead = (user: User, file: StoredFile): boolean =>
   !file.isPrivate ||
   file.ownerId === user.id ||
   conversations.all().some((conversation) => {
@@ -20,17 +26,21 @@ export const mayRead = (user: User, file: StoredFile): boolean =>
     return member && visibleMessages(conversation, member).some((message) => carriesFile(message, file.id));
   });
 
+export function readableFile(user: User, id: string): StoredFile {
+  const file = files.need(id);
+  return mayRead(user, file) ? file : refuse(403, 'FORBIDDEN', 'This file belongs to somebody else.');
+}
+
 export const fileRoutes = userRoutes({
-  'POST /files': async ({ user, request }) => {
+  'POST /files': async ({ user, request }): Promise<UploadedFile> => {
     const { uploads, readFields } = await readForm(request);
     const { visibility, ...details } = readFields(UploadFields);
     const file = await storeFile(user.id, uploads[0], { ...details, isPrivate: visibility === 'private' });
     return { ...file, url: fileUrl(file) };
   },
 
-  'GET /files/:id/access': ({ user, params }) => {
-    const file = files.need(params.id);
-    if (!mayRead(user, file)) return refuse(403, 'FORBIDDEN', 'This file belongs to somebody else.');
+  'GET /files/:id/access': ({ user, params }): UploadedFile & { mimeType: string } => {
+    const file = readableFile(user, params.id);
     return { id: file.id, url: fileUrl(file), mimeType: file.mimeType };
   },
 });

@@ -7,7 +7,7 @@ export interface Agent {
   displayName: string;
   avatarUrl?: string | null;
   avatarVariants?: AvatarVariants | null;
-  ownerUserId?: string;
+  ownerUserId?: string | null;
   friendshipStatus?: string;
 }
 

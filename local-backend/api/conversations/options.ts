@@ -1,0 +1,101 @@
+import { randomUUID } from 'node:crypto';
+import * as v from 'valibot';
+import type { BackgroundChanges, BackgroundSettings, ConversationSettings } from '#core/api/conversations.ts';
+import { characters } from '../../records/characters.ts';
+import {
+  agentIdOf,
+  changeMember,
+  conversationFor,
+  conversations,
+  listedMode,
+  writableConversationFor,
+  type Conversation,
+} from '../../records/conversations.ts';
+import { pictureUrl } from '../../records/files.ts';
+import type { User } from '../../records/users.ts';
+import { tell } from '../../server/hub.ts';
+import { userRoutes } from '../../server/router.ts';
+import { collection } from '../../server/store.ts';
+
+interface Report {
+  id: string;
+  userId: string;
+  conversationId: string;
+  category: string;
+  description: string;
+}
+
+const reports = collection<Report>('reports');
+const MAX_REPORT_LENGTH = 2000;
+
+const BackgroundFields = v.partial(
+  v.object({
+    backgroundFileIdMobile: v.nullable(v.string()),
+    backgroundFileIdDesktop: v.nullable(v.string()),
+    backgroundBlurMobile: v.boolean(),
+    backgroundBlurDesktop: v.boolean(),
+  }),
+);
+const SettingsFields = v.object({
+  ...BackgroundFields.entries,
+  replyOutputMode: v.optional(v.picklist(['auto', 'voice', 'text'])),
+});
+const ReportFields = v.object({ category: v.string(), description: v.nullish(v.string(), '') });
+
+/** The chat background that a form sets: pictures come as file ids, and null takes one away. */
+function backgroundFrom(user: User, changes: BackgroundChanges): BackgroundSettings {
+  const { backgroundFileIdMobile: mobile, backgroundFileIdDesktop: desktop, ...blur } = changes;
+  return {
+    ...blur,
+    ...(mobile !== undefined && { backgroundUrlMobile: pictureUrl(user, mobile) }),
+    ...(desktop !== undefined && { backgroundUrlDesktop: pictureUrl(user, desktop) }),
+  };
+}
+
+const settingsView = (conversation: Conversation): ConversationSettings => ({
+  settings: {
+    ...conversation.background,
+    replyOutputMode: conversation.replyOutputMode ?? 'auto',
+    replyVoiceAvailable: Boolean(characters.get(agentIdOf(conversation))?.voiceId),
+    interactionMode: conversation.sessionMode,
+    sessionMode: listedMode(conversation),
+  },
+});
+
+export const optionRoutes = userRoutes({
+  'GET /conversations/:id/settings': ({ user, params }) => settingsView(conversationFor(user, params.id).conversation),
+  'PATCH /conversations/:id/settings': ({ user, params, readBody }): ConversationSettings => {
+    const { conversation } = writableConversationFor(user, params.id);
+    const { replyOutputMode = conversation.replyOutputMode, ...changes } = readBody(SettingsFields);
+    const background = { ...conversation.background, ...backgroundFrom(user, changes) };
+    return settingsView(conversations.patch(conversation.id, { background, replyOutputMode }));
+  },
+
+  'GET /conversations/:id/member-settings': ({ user, params }): { settings: BackgroundSettings } => ({
+    settings: conversationFor(user, params.id).member.background ?? {},
+  }),
+  'PATCH /conversations/:id/member-settings': ({ user, params, readBody }): { settings: BackgroundSettings } => {
+    const { conversation, member } = conversationFor(user, params.id);
+    const background = { ...member.background, ...backgroundFrom(user, readBody(BackgroundFields)) };
+    changeMember(conversation, user.id, { background });
+    return { settings: background };
+  },
+
+  'PATCH /conversations/:id/mute': ({ user, params, readBody }) => {
+    const { conversation } = conversationFor(user, params.id);
+    changeMember(conversation, user.id, readBody(v.object({ muted: v.boolean() })));
+    tell(user.id, { type: 'badge.updated' });
+  },
+
+  'POST /conversations/:id/report': ({ user, params, readBody }) => {
+    const { id: conversationId } = conversationFor(user, params.id).conversation;
+    const { category, description } = readBody(ReportFields);
+    reports.put({
+      id: randomUUID(),
+      userId: user.id,
+      conversationId,
+      category,
+      description: description.slice(0, MAX_REPORT_LENGTH),
+    });
+  },
+});
