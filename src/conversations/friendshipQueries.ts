@@ -1,4 +1,6 @@
+import type { QueryClient } from '@tanstack/react-query';
 import { createPrincipalFriendshipRequest, removePrincipalFriendship } from '#core/api/friends.ts';
+import { conversationsQueryOptions } from '#core/messages/queries.ts';
 import { characterQueryKeys, chatQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { AuthStore } from '#core/session/authStore.ts';
@@ -7,6 +9,15 @@ export const friendSearchKeys = {
   all: ['friend-search'],
   search: (query: string) => ['friend-search', query],
 } as const;
+
+/** An open chat shows how the two stand at once, before the list has been fetched again. */
+function setFriendshipStatus(client: QueryClient, peerUserId: string, friendshipStatus: string): void {
+  client.setQueryData(conversationsQueryOptions.queryKey, (conversations) =>
+    conversations?.map((entry) =>
+      entry.peerUser?.id === peerUserId ? { ...entry, peerUser: { ...entry.peerUser, friendshipStatus } } : entry,
+    ),
+  );
+}
 
 /** Asks a person to be the user's friend. Some accept at once: then the answer has the friendship. */
 export const requestFriendshipMutation = mutationOptions({
@@ -18,6 +29,8 @@ export const requestFriendshipMutation = mutationOptions({
       target: { kind: 'user', id: targetId },
     });
   },
+  onSuccess: ({ friendship }, targetId, _context, { client }) =>
+    setFriendshipStatus(client, targetId, friendship ? 'friend' : 'outgoing_pending'),
   meta: {
     invalidates: [
       friendSearchKeys.all,
@@ -32,6 +45,8 @@ export const requestFriendshipMutation = mutationOptions({
 
 interface Friend {
   friendshipId?: string | null;
+  /** When the friend is a person whose chat is on screen. */
+  peerUserId?: string | null;
   /** When the friend is a character: its page says so, too. */
   characterId?: string | null;
 }
@@ -40,6 +55,9 @@ export const endFriendshipMutation = mutationOptions({
   async mutationFn({ friendshipId }: Friend) {
     if (!friendshipId) throw new Error('FRIENDSHIP_NOT_FOUND');
     await removePrincipalFriendship(friendshipId);
+  },
+  onSuccess(_answer, { peerUserId }, _context, { client }) {
+    if (peerUserId) setFriendshipStatus(client, peerUserId, 'none');
   },
   meta: {
     invalidates: ({ characterId }) => [

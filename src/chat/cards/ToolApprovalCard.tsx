@@ -130,16 +130,11 @@ function useDecision(id: string) {
   return useMutation({
     mutationFn: (answer: Pick<ToolApprovalDecision, 'decision' | 'scope'>) =>
       resolveToolApproval({ id, ...answer, resolvedByDeviceId: getStoredDeviceId() }),
-    onSuccess({ request }) {
-      client.setQueryData(detailKey, (detail) => ({ ...detail, request }));
-      for (const key of [
-        toolApprovalQueryKeys.pending(),
-        toolApprovalQueryKeys.settings(),
-        toolApprovalQueryKeys.grants(),
-      ])
-        void client.invalidateQueries({ queryKey: key });
+    onSuccess: ({ request }) => client.setQueryData(detailKey, (detail) => ({ ...detail, request })),
+    meta: {
+      invalidates: [toolApprovalQueryKeys.pending(), toolApprovalQueryKeys.settings(), toolApprovalQueryKeys.grants()],
+      // It may have been answered on another device.
+      invalidatesOnError: [detailKey],
     },
-    // It may have been answered on another device.
-    onError: () => client.invalidateQueries({ queryKey: detailKey }),
   });
 }

@@ -1,6 +1,6 @@
+import { useMutation } from '@tanstack/react-query';
 import { ArrowUpToLine, Plus, Trash2 } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
-import { moveFavoriteStickerToFront, removeFavoriteSticker } from '#core/api/stickers.ts';
 import type { Sticker } from '#core/messages/types.ts';
 import { showToast } from '#core/status/toasts.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
@@ -8,8 +8,7 @@ import { MenuItem, PopoverMenu } from '#shell/overlays/PopoverMenu.tsx';
 import { FileInput } from '#shell/ui/FileInput.tsx';
 import { useLongPress } from '#shell/ui/useLongPress.ts';
 import { StickerGrid } from './StickerGrid.tsx';
-import { useStickerChange } from './stickerQueries.ts';
-import { uploadStickers } from './uploadStickers.ts';
+import { moveStickerToFrontMutation, removeStickerMutation, uploadStickersMutation } from './stickerQueries.ts';
 
 interface FavoriteStickersProps {
   stickers?: readonly Sticker[];
@@ -29,9 +28,9 @@ export function FavoriteStickers({ stickers, isLoading, onChoose, emptyAction }:
   const { chat } = useI18n();
   const chooser = useRef<HTMLInputElement>(null);
   const [menu, setMenu] = useState<Menu | null>(null);
-  const upload = useStickerChange(uploadStickers, 'sticker-favorites');
-  const moveToFront = useStickerChange(moveFavoriteStickerToFront, 'sticker-favorites');
-  const remove = useStickerChange(removeFavoriteSticker, 'sticker-favorites');
+  const upload = useMutation(uploadStickersMutation);
+  const moveToFront = useMutation(moveStickerToFrontMutation);
+  const remove = useMutation(removeStickerMutation);
 
   const pressed = useRef('');
   const openMenu = (stickerId: string, { clientX, clientY }: { clientX: number; clientY: number }) =>

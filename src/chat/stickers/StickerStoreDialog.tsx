@@ -1,12 +1,11 @@
-import { useQuery } from '@tanstack/react-query';
+import { useMutation, useQuery } from '@tanstack/react-query';
 import { Check, Plus, X } from 'lucide-react';
-import { addStickerPack, removeStickerPack } from '#core/api/stickers.ts';
 import type { StickerPack } from '#core/messages/types.ts';
 import { ResponsiveDialog } from '#shell/overlays/ResponsiveDialog.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { CachedImage } from '#shell/ui/CachedImage.tsx';
 import { QueryState } from '#shell/ui/QueryState.tsx';
-import { stickerPacksQuery, stickerStoreQuery, useStickerChange } from './stickerQueries.ts';
+import { addPackMutation, removePackMutation, stickerPacksQuery, stickerStoreQuery } from './stickerQueries.ts';
 
 interface StickerStoreDialogProps {
   isOpen: boolean;
@@ -36,14 +35,8 @@ export const StickerStoreDialog = ({ isOpen, onClose }: StickerStoreDialogProps)
 function PackList() {
   const store = useQuery(stickerStoreQuery);
   const { data: ownPacks = [] } = useQuery(stickerPacksQuery);
-  const add = useStickerChange(addStickerPack, 'sticker-packs', 'sticker-store', 'sticker-pack-items');
-  const remove = useStickerChange(
-    removeStickerPack,
-    'sticker-packs',
-    'sticker-store',
-    'sticker-pack-items',
-    'sticker-favorites',
-  );
+  const add = useMutation(addPackMutation);
+  const remove = useMutation(removePackMutation);
   return (
     <QueryState
       query={store}

@@ -1,5 +1,7 @@
+import { useMutation } from '@tanstack/react-query';
 import { Ellipsis, Share2 } from 'lucide-react';
 import { useStore } from 'zustand';
+import { requestFriendshipMutation } from '#conversations/friendshipQueries.ts';
 import type { PrivateConversation } from '#conversations/home/privateConversation.ts';
 import { DesktopConnectionBadge } from '#conversations/wechat/DesktopConnectionBadge.tsx';
 import { normalizePresenceStatus, presenceStatusLabel } from '#core/messages/conversations.ts';
@@ -13,7 +15,6 @@ import { Avatar } from '#shell/ui/Avatar.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { ChatWechatButton } from './ChatWechatButton.tsx';
 import { BackButton, HeaderButton } from './HeaderButtons.tsx';
-import { useFriendship } from './useFriendship.ts';
 
 interface ChatHeaderProps {
   conversation: PrivateConversation;
@@ -162,7 +163,7 @@ function StatusLine({ conversation, isAnswerExpected = false, isRecord }: Status
 
 function FriendPill({ conversation }: Pick<ChatHeaderProps, 'conversation'>) {
   const { peerUserId, peerFriendshipStatus: status } = conversation;
-  const { addFriend } = useFriendship(conversation);
+  const addFriend = useMutation(requestFriendshipMutation);
   const isAsked = status === 'outgoing_pending';
   if (!peerUserId || (status !== 'none' && !isAsked)) return null;
   return (
@@ -171,7 +172,7 @@ function FriendPill({ conversation }: Pick<ChatHeaderProps, 'conversation'>) {
       variant="secondary"
       disabled={isAsked || addFriend.isPending}
       data-testid={isAsked ? 'chat-header-add-friend-pending' : 'chat-header-add-friend-btn'}
-      onClick={() => addFriend.mutate()}
+      onClick={() => addFriend.mutate(peerUserId)}
       className="rounded-full"
     >
       {isAsked ? '已申请' : addFriend.isPending ? '发送中' : '添加好友'}

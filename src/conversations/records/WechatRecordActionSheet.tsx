@@ -1,7 +1,7 @@
 import { Download, RefreshCw, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { WechatQrBindDialog } from '#conversations/wechat/WechatQrBindDialog.tsx';
-import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
+import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import { OverlayHeader } from '#shell/overlays/OverlayHeader.tsx';
 import { SidePanel } from '#shell/overlays/SidePanel.tsx';
 import { Button } from '#shell/ui/Button.tsx';
@@ -34,15 +34,10 @@ export function WechatRecordActionSheet({ isOpen, onClose, say, ...record }: Wec
       },
       onError: () => say('下载微信记录失败，请稍后再试'),
     });
-  const deleteAll = () =>
-    deleteRecord.mutate(undefined, {
-      onSuccess(count) {
-        say(count ? '已删除微信记录' : '暂无可删除的微信记录');
-        setOpened(null);
-        if (count) onClose();
-      },
-      onError: () => say('删除微信记录失败，请稍后再试'),
-    });
+  const onDeleted = (count: number) => {
+    say(count ? '已删除微信记录' : '暂无可删除的微信记录');
+    if (count) onClose();
+  };
   const unbind = () =>
     cancelBinding.mutate(undefined, {
       onSuccess() {
@@ -103,15 +98,16 @@ export function WechatRecordActionSheet({ isOpen, onClose, say, ...record }: Wec
           {cancelBinding.isPending ? '取消中...' : '取消接入'}
         </Button>
       </SidePanel>
-      <ConfirmDialog
-        isOpen={opened === 'delete'}
+      <ConfirmAction
+        mutation={deleteRecord}
+        target={opened === 'delete' ? record.threadId : null}
         onClose={() => setOpened(null)}
-        onConfirm={deleteAll}
+        onSuccess={onDeleted}
+        onError={() => say('删除微信记录失败，请稍后再试')}
         title="删除微信记录？"
         description="这会从当前页面清空你可见的微信聊天记录，不会取消微信接入。"
         confirmLabel="删除记录"
-        busyLabel={deleteRecord.isPending && '删除中...'}
-        cancelLabel="取消"
+        busyLabel="删除中..."
         confirmVariant="destructive"
         confirmTestId="wechat-record-delete-confirm-btn"
         cancelTestId="wechat-record-delete-cancel-btn"

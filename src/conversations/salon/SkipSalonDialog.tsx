@@ -1,4 +1,4 @@
-import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { useMutation } from '@tanstack/react-query';
 import { useNavigate } from 'react-router';
 import { skipOnboarding } from '#core/api/onboarding.ts';
 import { onboardingQueryKeys } from '#core/query/keys.ts';
@@ -7,13 +7,10 @@ import { ResponsiveDialog } from '#shell/overlays/ResponsiveDialog.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 
 export function SkipSalonDialog({ isOpen, onClose }: { isOpen: boolean; onClose: () => void }) {
-  const client = useQueryClient();
   const navigate = useNavigate();
   const skip = useMutation({
-    async mutationFn() {
-      await skipOnboarding();
-      await client.invalidateQueries({ queryKey: onboardingQueryKeys.all });
-    },
+    mutationFn: () => skipOnboarding(),
+    meta: { invalidates: [onboardingQueryKeys.all], awaitsRefetch: true },
   });
   return (
     <ResponsiveDialog

@@ -16,7 +16,7 @@ export type SessionAction = 'resume' | 'archive' | 'promote' | 'export';
 
 interface SessionRowProps {
   session: ConversationSession;
-  onAction: (action: SessionAction, session: ConversationSession) => void;
+  onAction: (action: SessionAction) => void;
   isArchiving?: boolean;
 }
 
@@ -46,7 +46,7 @@ export function SessionRow({ session, onAction, isArchiving = false }: SessionRo
       label={label}
       icon={icon}
       disabled={disabled}
-      onClick={() => onAction(name, session)}
+      onClick={() => onAction(name)}
     />
   );
   return (

@@ -21,12 +21,6 @@ export const chatQueryKeys = {
   runtime: (id: string) => ['chat', 'runtime', id],
 } as const;
 
-/** The sessions of a conversation, by the states that are asked for. */
-export const sessionQueryKeys = {
-  all: ['sessions'],
-  list: (conversationId: string, status: string) => ['sessions', 'list', conversationId, status],
-} as const;
-
 export const worldQueryKeys = {
   all: ['world'],
   templates: () => ['world', 'templates'],

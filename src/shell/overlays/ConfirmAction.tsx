@@ -6,10 +6,12 @@ import { ConfirmDialog, type ConfirmDialogProps } from './ConfirmDialog.tsx';
 type Appearance = Omit<ConfirmDialogProps, 'isOpen' | 'onClose' | 'onConfirm' | 'cancelLabel' | 'error'>;
 
 interface Question<Answer, Target> extends Appearance {
-  mutation: Pick<UseMutationResult<Answer, Error, Target>, 'mutateAsync' | 'isPending' | 'error' | 'reset'>;
+  mutation: Pick<UseMutationResult<Answer, Error, Target>, 'mutateAsync' | 'isPending'>;
   cancelLabel?: ReactNode;
   /** Stands on the button while the mutation runs; without it, a spinner does. */
   busyLabel?: ReactNode;
+  /** Lets the user close the dialog while the mutation runs on. */
+  closableWhileRunning?: boolean;
   /** Tells a failure inside the dialog. */
   errorText?: string | ((error: Error) => string);
   onSuccess?: (answer: Answer, target: Target) => void;
@@ -38,29 +40,33 @@ type ConfirmActionProps<Answer, Target> = Question<Answer, Target> & NoInfer<Wit
  * its own button (`children`), or serves many, such as the rows of a list (`target` or null, and `onClose`).
  */
 export function ConfirmAction<Answer, Target>(props: ConfirmActionProps<Answer, Target>) {
-  const { mutation, target, children, onClose, onSuccess, onError, errorText, busyLabel, ...appearance } = props;
+  const { mutation, target, children, onClose, onSuccess, onError, ...question } = props;
+  const { errorText, busyLabel, closableWhileRunning, ...appearance } = question;
   const [isTriggered, setIsTriggered] = useState(false);
+  const [failure, setFailure] = useState<Error | null>(null);
   // `isPending` arrives with the next frame, which a double click can beat.
   const isRunning = useRef(false);
+
+  const isOpen = children ? isTriggered : target !== null;
+  if (!isOpen && failure) setFailure(null);
 
   const close = () => {
     setIsTriggered(false);
     onClose?.();
   };
   const cancel = () => {
-    if (isRunning.current) return;
-    mutation.reset();
+    if (isRunning.current && !closableWhileRunning) return;
     close();
   };
   const confirm = async () => {
     if (target === null || isRunning.current) return;
     isRunning.current = true;
+    setFailure(null);
     const succeed = (answer: Answer) => {
       close();
       onSuccess?.(answer, target);
     };
-    // A failure is told through `onError`, `errorText` or the mutation's `meta`.
-    await mutation.mutateAsync(target, { onSuccess: succeed, onError }).catch(() => {});
+    await mutation.mutateAsync(target, { onSuccess: succeed, onError }).catch(setFailure);
     isRunning.current = false;
   };
 
@@ -76,11 +82,11 @@ export function ConfirmAction<Answer, Target>(props: ConfirmActionProps<Answer, 
       <ConfirmDialog
         {...appearance}
         cancelLabel={appearance.cancelLabel ?? '取消'}
-        isOpen={children ? isTriggered : target !== null}
+        isOpen={isOpen}
         onClose={cancel}
         onConfirm={() => void confirm()}
-        busyLabel={mutation.isPending && busy}
-        error={mutation.error && (typeof errorText === 'function' ? errorText(mutation.error) : errorText)}
+        confirmLabel={mutation.isPending ? busy : appearance.confirmLabel}
+        error={failure && (typeof errorText === 'function' ? errorText(failure) : errorText)}
       />
     </>
   );

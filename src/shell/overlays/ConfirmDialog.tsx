@@ -11,8 +11,6 @@ export interface ConfirmDialogProps {
   description: ReactNode;
   confirmLabel: ReactNode;
   cancelLabel: ReactNode;
-  /** Given while the confirmed step runs: it stands on the button, and the question takes no further answer. */
-  busyLabel?: ReactNode;
   /** Why the last try has failed. */
   error?: ReactNode;
   confirmVariant?: 'default' | 'destructive';
@@ -29,15 +27,13 @@ export function ConfirmDialog({
   onClose,
   onConfirm,
   confirmVariant = 'default',
-  busyLabel,
   ...props
 }: ConfirmDialogProps) {
   const descriptionId = useId();
-  const unlessBusy = (answer: () => void) => () => busyLabel || answer();
   return (
     <ResponsiveDialog
       isOpen={isOpen}
-      onClose={unlessBusy(onClose)}
+      onClose={onClose}
       role="alertdialog"
       aria-describedby={descriptionId}
       mobileClassName="px-6 pt-4 pb-6"
@@ -59,16 +55,11 @@ export function ConfirmDialog({
       </p>
       {props.error && <FormError className="mt-4">{props.error}</FormError>}
       <div className="mt-6 grid gap-2 md:grid-cols-2 md:gap-3">
-        <Button
-          variant="secondary"
-          data-testid={props.cancelTestId}
-          onClick={unlessBusy(onClose)}
-          className="max-md:order-2"
-        >
+        <Button variant="secondary" data-testid={props.cancelTestId} onClick={onClose} className="max-md:order-2">
           {props.cancelLabel}
         </Button>
-        <Button variant={confirmVariant} data-testid={props.confirmTestId} onClick={unlessBusy(onConfirm)}>
-          {busyLabel || props.confirmLabel}
+        <Button variant={confirmVariant} data-testid={props.confirmTestId} onClick={onConfirm}>
+          {props.confirmLabel}
         </Button>
       </div>
     </ResponsiveDialog>

@@ -28,6 +28,7 @@ export function DeleteFriendButton(props: DeleteFriendButtonProps) {
       description="删除后，对方会从通讯录移除，但你们已有的聊天记录会继续保留在消息列表。"
       confirmLabel="删除好友"
       busyLabel="删除中..."
+      closableWhileRunning
       confirmVariant="destructive"
       confirmTestId={`${testIdPrefix}-delete-confirm-${testIdSuffix}`}
       cancelTestId={`${testIdPrefix}-delete-cancel-${testIdSuffix}`}

@@ -1,10 +1,8 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { Search } from 'lucide-react';
 import { useState } from 'react';
-import { joinGroupConversation, searchGroupConversationByPublicNumericId } from '#core/api/conversations.ts';
+import { groupSearchQuery, joinGroupMutation } from '#conversations/group/groupQueries.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
-import { refetchGroup } from '#core/messages/queries.ts';
-import { chatQueryKeys } from '#core/query/keys.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
 import { GroupAvatar } from '#shell/ui/GroupAvatar.tsx';
@@ -22,22 +20,9 @@ export function GroupSearchJoinPanel({ testId, onJoinedGroup }: GroupSearchJoinP
   const number = text.trim();
   const isNumber = /^\d+$/.test(number);
 
-  const { data, isLoading, error } = useQuery({
-    queryKey: ['group-search', number],
-    queryFn: () => searchGroupConversationByPublicNumericId(Number(number)),
-    enabled: isNumber,
-    staleTime: 15_000,
-    retry: false,
-  });
+  const { data, isLoading, error } = useQuery({ ...groupSearchQuery(number), enabled: isNumber });
   const group = data?.conversation;
-  const join = useMutation({
-    mutationFn: joinGroupConversation,
-    async onSuccess({ conversation: { id } }, _id, _before, { client }) {
-      await client.invalidateQueries({ queryKey: chatQueryKeys.conversations() });
-      await refetchGroup(client, id);
-      onJoinedGroup(id);
-    },
-  });
+  const join = useMutation(joinGroupMutation);
 
   return (
     <section data-testid={testId}>
@@ -72,7 +57,7 @@ export function GroupSearchJoinPanel({ testId, onJoinedGroup }: GroupSearchJoinP
             size="sm"
             data-testid={`msg-group-search-join-${group.id}`}
             disabled={join.isPending}
-            onClick={() => join.mutate(group.id)}
+            onClick={() => join.mutate(group.id, { onSuccess: ({ conversation }) => onJoinedGroup(conversation.id) })}
           >
             {join.isPending ? '加入中...' : '加入群聊'}
           </Button>
