@@ -30,11 +30,15 @@ test('a card keeps its valid items, its selection and an action that the client 
     action: { type: 'submit_selection', label: 'OK' },
     selection: { status: 'submitted', selectedPresetIds: ['p'], selectedPresetNames: [] },
   });
-  expect(parseSystemRichCard(card([invitation], { layout: 'single', action: { type: 'x', label: 'y' } }))).toEqual({
+  expect(
+    parseSystemRichCard(
+      card([{ ...invitation, avatarUrl: 7 }], { layout: 'single', action: { type: 'x', label: 'y' } }),
+    ),
+  ).toEqual({
     schemaVersion: RICH_CARD_SCHEMA_VERSION,
     messageType: 'system_rich_card',
     layout: 'single',
-    cards: [invitation],
+    cards: [{ ...invitation, avatarUrl: null, backgroundImageUrl: null, tagline: null }],
   });
 });
 
