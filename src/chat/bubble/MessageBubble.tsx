@@ -6,6 +6,7 @@ import { parseToolApprovalRequest } from '#chat/cards/toolApproval.ts';
 import { ToolApprovalCard } from '#chat/cards/ToolApprovalCard.tsx';
 import { TtsButton } from '#chat/voice/TtsButton.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { MessageContent, plainTextOf } from './MessageContent.tsx';
@@ -100,19 +101,19 @@ function AgentMessage({ message, agentName = '?', showAvatar = true, showName, .
   return (
     <div data-testid={props['data-testid']} onPointerMove={() => setIsNear(true)} className="flex gap-2">
       {showAvatar && (
-        <MaybeButton testId={props.avatarTestId} onClick={onAvatarClick} className="size-9 shrink-0 rounded-full">
+        <SenderButton testId={props.avatarTestId} onClick={onAvatarClick} className="size-9 shrink-0 rounded-full">
           <Avatar src={props.avatar} variants={props.avatarVariants} name={agentName} />
-        </MaybeButton>
+        </SenderButton>
       )}
       <div {...menuRequest} className={`items-start ${body} ${showAvatar ? '' : 'ml-11'}`}>
         {showName && (
-          <MaybeButton
+          <SenderButton
             testId={props.senderNameTestId}
             onClick={onSenderNameClick}
             className="text-2xs text-muted -mb-0.5 max-w-full truncate"
           >
             {agentName}
-          </MaybeButton>
+          </SenderButton>
         )}
         <MessageContent
           message={message}
@@ -142,16 +143,22 @@ function AgentMessage({ message, agentName = '?', showAvatar = true, showName, .
   );
 }
 
-interface MaybeButtonProps {
+interface SenderButtonProps {
   onClick?: () => void;
   testId?: string;
   className: string;
   children: ReactNode;
 }
 
-const MaybeButton = ({ onClick, testId, className, children }: MaybeButtonProps) =>
+const SenderButton = ({ onClick, testId, className, children }: SenderButtonProps) =>
   onClick ? (
-    <button type="button" data-testid={testId} onClick={onClick} className={className}>
+    <button
+      type="button"
+      data-testid={testId}
+      data-preload={paths.publicProfile.pattern}
+      onClick={onClick}
+      className={className}
+    >
       {children}
     </button>
   ) : (
