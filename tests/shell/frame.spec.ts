@@ -189,3 +189,13 @@ test.describe('without the background worker', () => {
     await expect(page).toHaveURL('/admin');
   });
 });
+
+test('the desktop header leads up and out from a page that was opened by its address', async ({ page, backend }) => {
+  await backend.signIn(page);
+  await page.goto('/settings/theme');
+  const back = page.getByTestId('desktop-header-back');
+  await back.click();
+  await expect(page.getByTestId('desktop-header-title')).toHaveText('设置');
+  await back.click();
+  await expect(page).toHaveURL('/profile');
+});
