@@ -9,6 +9,8 @@ interface Persistence<S> {
   storage?: () => Pick<Storage, 'getItem' | 'setItem'>;
   /** The fields that outlive the page. */
   keep: (state: S) => object;
+  /** Also stores a change that alters nothing: choosing what is only the default so far is a choice. */
+  writesEveryChange?: boolean;
   /** What a stored record adds to the first state. It comes from the device: read it as loose data. */
   restore: (stored: Loose) => Partial<S>;
 }
@@ -18,7 +20,7 @@ interface Persistence<S> {
  * storage that fails costs the memory of the next start, never the change itself.
  */
 export function persistedStore<S>(create: StateCreator<S>, persistence: Persistence<S>): StoreApi<S> {
-  const { key, storage = () => persistentSyncStorage, keep, restore } = persistence;
+  const { key, storage = () => persistentSyncStorage, keep, restore, writesEveryChange } = persistence;
   const store = createStore<S>()(create);
   try {
     const record = parseJson(storage().getItem(key));
@@ -31,7 +33,7 @@ export function persistedStore<S>(create: StateCreator<S>, persistence: Persiste
   let kept = recordText();
   store.subscribe(() => {
     const next = recordText();
-    if (next === kept) return;
+    if (next === kept && !writesEveryChange) return;
     try {
       storage().setItem(key, next);
       kept = next;

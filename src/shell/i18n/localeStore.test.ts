@@ -62,4 +62,11 @@ describe('LocaleStore', () => {
     store.getState().setTheme('ocean');
     expect(store.getState()).toMatchObject({ appearanceMode: 'light', theme: 'coral-spring' });
   });
+
+  it('stores the choice of the language that is the default already', async () => {
+    const store = await start(undefined, 'en-GB');
+    expect(kept()).toBeNull();
+    store.getState().setLocale('en');
+    expect(kept()).toMatchObject({ state: { locale: 'en' } });
+  });
 });

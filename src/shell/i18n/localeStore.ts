@@ -80,6 +80,7 @@ export const LocaleStore = persistedStore<LocaleState>(
       theme,
       themeStyle,
     }),
+    writesEveryChange: true,
     restore: mergePersistedLocaleState,
   },
 );
