@@ -199,3 +199,17 @@ test('the desktop header leads up and out from a page that was opened by its add
   await back.click();
   await expect(page).toHaveURL('/profile');
 });
+
+for (const [state, colorScheme, painted] of [
+  [{ theme: 'aurora-green' }, 'light', 'dark'],
+  [{ theme: 'ocean' }, 'dark', 'light'],
+  [{ theme: 'coral-night', appearanceMode: 'system' }, 'light', 'light'],
+] as const) {
+  test(`${JSON.stringify(state)} is ${painted} before the application starts`, async ({ page }) => {
+    await page.emulateMedia({ colorScheme });
+    await page.addInitScript((record) => localStorage.setItem('vesk-locale', record), JSON.stringify({ state }));
+    await page.route('**/assets/*.js', (route) => route.abort());
+    await page.goto('/login');
+    await expect(page.locator('html')).toHaveClass(`theme-${painted}`);
+  });
+}

@@ -43,7 +43,7 @@ export const DEFAULT_APPEARANCE_MODE = 'system' satisfies AppearanceMode;
 export const DEFAULT_THEME_STYLE = 'default' satisfies ThemeStyle;
 export const DEFAULT_FONT_FAMILY = 'system' satisfies FontFamily;
 
-// Earlier releases had more themes; stored choices may still name them.
+// Earlier releases had more themes; stored choices may still name them. index.html knows the dark ones too.
 const legacyDarkThemes: unknown[] = [
   'cursor-blue',
   'aurora-green',
