@@ -1,29 +1,44 @@
 import { randomUUID } from 'node:crypto';
+import * as v from 'valibot';
 import type { LoginResult } from '#core/session/types.ts';
 import { deliver } from '../characters/write.ts';
 import { startConversation } from '../demo/load.ts';
 import { agentIdOf, conversations } from '../records/conversations.ts';
 import { befriend } from '../records/friendships.ts';
 import { addMessage } from '../records/messages.ts';
-import type { Gate, Role } from '../records/users.ts';
 import { context } from '../server/context.ts';
-import { Faults, type RouteFault, type SocketFault } from '../server/faults.ts';
+import { Faults, RouteFault, SocketFault } from '../server/faults.ts';
 import { connectionsHere, tell } from '../server/hub.ts';
-import { filled, text } from '../server/read.ts';
 import { openRoutes } from '../server/router.ts';
+import { wholeNumber } from '../server/schemas.ts';
 import { hashPassword } from '../server/secrets.ts';
 import { signIn } from '../server/sessions.ts';
-import type { Frame } from '../server/wire.ts';
 import { createUser } from './auth/auth.ts';
 
-export interface UserWishes {
-  nickname?: string;
-  role?: Role;
-  gate?: Gate;
-  /** Characters of the demo data (by id) that the user already talks with. */
-  conversations?: readonly { with: string; messages?: number; unread?: number }[];
-  friends?: readonly { kind: 'user' | 'agent'; id: string }[];
-}
+const UserWishes = v.partial(
+  v.object({
+    nickname: v.string(),
+    role: v.picklist(['USER', 'ADMIN', 'SUPER_ADMIN']),
+    gate: v.object({
+      action: v.picklist(['allow_pass', 'soft_remind', 'force_form', 'pick_character']),
+      stage: v.picklist(['form', 'pick', 'completed']),
+    }),
+    /** Characters of the demo data (by id) that the user already talks with. */
+    conversations: v.pipe(
+      v.array(v.object({ with: v.string(), messages: v.optional(wholeNumber), unread: v.optional(wholeNumber) })),
+      v.readonly(),
+    ),
+    friends: v.pipe(v.array(v.object({ kind: v.picklist(['user', 'agent']), id: v.string() })), v.readonly()),
+  }),
+);
+export type UserWishes = v.InferOutput<typeof UserWishes>;
+
+const UnaskedMessage = v.object({
+  conversationId: v.string(),
+  content: v.string(),
+  from: v.optional(v.string()),
+  times: v.optional(wholeNumber, 1),
+});
 
 export interface FreshUser extends LoginResult {
   email: string;
@@ -37,8 +52,8 @@ const faults = (): Faults => context().faults ?? new Faults(context().clock);
 
 /** What browser tests ask for; served only when the service was started for them. */
 export const testRoutes = openRoutes({
-  'POST /test/users': async ({ body }): Promise<FreshUser> => {
-    const wishes = body as UserWishes;
+  'POST /test/users': async ({ readBody }): Promise<FreshUser> => {
+    const wishes = readBody(UserWishes);
     const id = randomUUID();
     const email = `${id}@vesk.test`;
     const user = createUser({
@@ -51,33 +66,37 @@ export const testRoutes = openRoutes({
       ...(wishes.gate && { gate: wishes.gate }),
     });
     const chats = (wishes.conversations ?? []).map(({ with: character, messages = 0, unread = 0 }) => {
-      return [character, startConversation(id, character, messages, unread).id];
+      return [character, startConversation(id, character, messages, unread).id] as const;
     });
     for (const friend of wishes.friends ?? []) befriend({ kind: 'user', id }, friend);
     return {
       ...signIn(user),
       email,
       password: PASSWORD,
-      conversations: Object.fromEntries(chats) as Record<string, string>,
+      conversations: Object.fromEntries(chats),
     };
   },
 
   /** A character says something unasked, if wanted many times. */
-  'POST /test/messages': ({ body }) => {
-    const conversation = conversations.need(text(body['conversationId']));
-    const sender = { kind: 'agent' as const, id: filled(body['from']) ?? agentIdOf(conversation) ?? '' };
-    const message = { sender, content: text(body['content']) };
-    for (let i = 0; i < Number(body['times'] ?? 1); i++) deliver(conversation, addMessage(conversation.id, message));
+  'POST /test/messages': ({ readBody }) => {
+    const { conversationId, content, from, times } = readBody(UnaskedMessage);
+    const conversation = conversations.need(conversationId);
+    const sender = { kind: 'agent' as const, id: from ?? agentIdOf(conversation) ?? '' };
+    const message = { sender, content };
+    for (let i = 0; i < times; i++) deliver(conversation, addMessage(conversation.id, message));
   },
 
-  'POST /test/frames': ({ body }) => tell(text(body['userId']), body['frame'] as Frame),
+  'POST /test/frames': ({ readBody }) => {
+    const { userId, frame } = readBody(v.object({ userId: v.string(), frame: v.looseObject({ type: v.string() }) }));
+    tell(userId, frame);
+  },
 
-  'POST /test/clock': ({ body }) => context().clock.advance(Number(body['advance'])),
+  'POST /test/clock': ({ readBody }) => context().clock.advance(readBody(v.object({ advance: v.number() })).advance),
 
-  'POST /test/faults': ({ body }) => faults().add(body as unknown as RouteFault),
+  'POST /test/faults': ({ readBody }) => faults().add(readBody(RouteFault)),
 
-  'POST /test/socket': ({ body }) => {
-    const fault = body as SocketFault;
+  'POST /test/socket': ({ readBody }) => {
+    const fault = readBody(SocketFault);
     faults().setSocket(fault);
     for (const { wire } of connectionsHere()) {
       if (fault.drop) wire.drop();

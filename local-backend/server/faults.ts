@@ -1,19 +1,20 @@
+import * as v from 'valibot';
 import type { Clock } from './clock.ts';
 import type { Frame, Wire } from './wire.ts';
 
 /** What is to go wrong with the next requests of a route. */
-export interface RouteFault {
+export const RouteFault = v.object({
   /** Method and path as in the tables of handlers: "POST /conversations/:id/messages". */
-  route: string;
+  route: v.string(),
   /** How many requests it meets: 1 unless given. */
-  times?: number;
+  times: v.optional(v.number()),
   /** Requests that pass unharmed before. */
-  skip?: number;
+  skip: v.optional(v.number()),
   /** Milliseconds before the request is handled. */
-  delay?: number;
+  delay: v.optional(v.number()),
   /** The request is refused with this status, and not handled. */
-  status?: number;
-  code?: string;
+  status: v.optional(v.number()),
+  code: v.optional(v.string()),
   /**
    * What becomes of the answer:
    * - "never": the request is not handled, and the client waits;
@@ -23,21 +24,23 @@ export interface RouteFault {
    * - "repeated": the answer that this route gave last comes once more;
    * - "overtaken": the answer comes after that of the next request to the same route.
    */
-  answer?: 'never' | 'cut' | 'lost' | 'half' | 'repeated' | 'overtaken';
-}
+  answer: v.optional(v.picklist(['never', 'cut', 'lost', 'half', 'repeated', 'overtaken'])),
+});
+export type RouteFault = v.InferOutput<typeof RouteFault>;
 
-export interface SocketFault {
+export const SocketFault = v.object({
   /** Ends the open connections as a lost network does. */
-  drop?: boolean;
+  drop: v.optional(v.boolean()),
   /** Closes them with this code. */
-  close?: number;
+  close: v.optional(v.number()),
   /** Ends them after so many pieces of the next reply. */
-  dropAfterChunks?: number;
+  dropAfterChunks: v.optional(v.number()),
   /** Refuses new connections for so many milliseconds. */
-  refuseFor?: number;
+  refuseFor: v.optional(v.number()),
   /** Delivers each frame twice. */
-  twice?: boolean;
-}
+  twice: v.optional(v.boolean()),
+});
+export type SocketFault = v.InferOutput<typeof SocketFault>;
 
 /** The line to one client, as far as a fault may touch it. */
 interface Line {

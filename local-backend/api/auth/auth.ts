@@ -1,27 +1,40 @@
 import { randomUUID } from 'node:crypto';
-import type { AuthCapabilities } from '#core/api/auth.ts';
-import { timeText } from '../../server/context.ts';
+import * as v from 'valibot';
+import type { AuthCapabilities, VerificationCodeSent } from '#core/api/auth.ts';
+import type { LoginResult } from '#core/session/types.ts';
+import { users, type User } from '../../records/users.ts';
 import { sendCode, takeCode } from '../../server/codes.ts';
-import { filled, text, type Loose } from '../../server/read.ts';
+import { timeText } from '../../server/context.ts';
 import { refuse } from '../../server/refusal.ts';
 import { openRoutes } from '../../server/router.ts';
+import { filledText } from '../../server/schemas.ts';
 import { hashPassword, isPassword, randomToken } from '../../server/secrets.ts';
 import { refresh, sessions, signIn } from '../../server/sessions.ts';
 import { settings } from '../../server/settings.ts';
-import { users, type User } from '../../records/users.ts';
 
 const MIN_PASSWORD = 8;
 
-export const checkedPassword = (password: string): string =>
-  password.length >= MIN_PASSWORD ? password : refuse(400, 'PASSWORD_TOO_SHORT', '密码至少 8 位');
+export const NewPassword = v.pipe(v.string(), v.minLength(MIN_PASSWORD, '密码至少 8 位'));
+export const Email = v.pipe(filledText(), v.toLowerCase());
+export const WechatCode = v.object({ code: v.string(), state: v.string() });
+
+const accountFields = { email: v.optional(Email), phone: v.optional(filledText()) };
+const Credentials = v.object({ ...accountFields, password: v.string() });
+const Registration = v.object({
+  ...accountFields,
+  password: NewPassword,
+  verificationCode: v.optional(v.string(), ''),
+});
+const CodeRequest = v.object({
+  target: v.pipe(filledText(), v.toLowerCase()),
+  purpose: v.optional(v.picklist(['login', 'register']), 'login'),
+});
 
 /** The e-mail address or phone number that a form names. */
-const accountIn = (body: Loose): Pick<User, 'email' | 'phone'> => {
-  const email = filled(body['email'])?.toLowerCase();
-  const phone = filled(body['phone']);
+function accountIn({ email, phone }: Pick<User, 'email' | 'phone'>): Pick<User, 'email' | 'phone'> {
   if (email) return { email };
   return phone ? { phone } : refuse(400, 'ACCOUNT_MISSING', '请输入手机号或邮箱');
-};
+}
 
 export const findAccount = ({ email, phone }: Pick<User, 'email' | 'phone'>): User | undefined =>
   users.find((user) => (email ? user.email === email : user.phone === phone));
@@ -49,8 +62,8 @@ export function agreeOnWechat(wechatId = randomToken()): { code: string; state: 
 }
 
 /** The WeChat account behind a code; each code is good once. */
-export function takeWechatCode(body: Loose): string {
-  const key = `${text(body['code'])} ${text(body['state'])}`;
+export function takeWechatCode({ code, state }: v.InferOutput<typeof WechatCode>): string {
+  const key = `${code} ${state}`;
   const wechatId = agreements.get(key) ?? refuse(400, 'WECHAT_CODE_INVALID', '微信授权已失效');
   agreements.delete(key);
   return wechatId;
@@ -64,30 +77,36 @@ export const authRoutes = openRoutes({
     register: { emailVerificationRequired: true, phoneVerificationRequired: true },
   }),
 
-  'POST /auth/verification/send': ({ body }) => sendCode(text(body['purpose'], 'login'), text(body['target'])),
+  'POST /auth/verification/send': ({ readBody }): VerificationCodeSent => {
+    const { purpose, target } = readBody(CodeRequest);
+    return sendCode(purpose, target);
+  },
 
-  'POST /auth/login': async ({ body }) => {
-    const user = findAccount(accountIn(body));
-    const isRight = await isPassword(text(body['password']), user?.passwordHash);
+  'POST /auth/login': async ({ readBody }): Promise<LoginResult> => {
+    const { password, ...account } = readBody(Credentials);
+    const user = findAccount(accountIn(account));
+    const isRight = await isPassword(password, user?.passwordHash);
     return user && isRight ? signIn(user) : refuse(401, 'INVALID_CREDENTIALS', '账号或密码错误');
   },
 
-  'POST /auth/register': async ({ body }) => {
-    const account = accountIn(body);
-    const passwordHash = await hashPassword(checkedPassword(text(body['password'])));
-    takeCode('register', account.email ?? account.phone ?? '', text(body['verificationCode']));
+  'POST /auth/register': async ({ readBody }): Promise<LoginResult> => {
+    const { password, verificationCode, ...named } = readBody(Registration);
+    const account = accountIn(named);
+    const passwordHash = await hashPassword(password);
+    takeCode('register', account.email ?? account.phone ?? '', verificationCode);
     if (findAccount(account)) return refuse(409, 'ACCOUNT_TAKEN', '该账号已注册');
     return signIn(createUser({ ...account, passwordHash }));
   },
 
-  'POST /auth/phone-code-login': ({ body }) => {
-    const phone = text(body['phone']);
-    takeCode('login', phone, text(body['verificationCode']));
+  'POST /auth/phone-code-login': ({ readBody }): LoginResult => {
+    const { phone, verificationCode } = readBody(v.object({ phone: filledText(), verificationCode: v.string() }));
+    takeCode('login', phone, verificationCode);
     return signIn(findAccount({ phone }) ?? createUser({ phone }));
   },
 
-  'POST /auth/mobile-one-tap/login': ({ body }) => {
-    const phone = /^mock:(\d+)$/.exec(text(body['credential']))?.[1];
+  'POST /auth/mobile-one-tap/login': ({ readBody }): LoginResult => {
+    const { credential } = readBody(v.object({ credential: v.string() }));
+    const phone = /^mock:(\d+)$/.exec(credential)?.[1];
     if (!phone || !settings.forTests) return refuse(400, 'ONE_TAP_UNAVAILABLE', '手机号一键登录暂不可用');
     return signIn(findAccount({ phone }) ?? createUser({ phone }));
   },
@@ -99,12 +118,12 @@ export const authRoutes = openRoutes({
     state: randomToken(),
   }),
 
-  'POST /auth/wechat/callback': ({ body }) => {
-    const wechatId = takeWechatCode(body);
+  'POST /auth/wechat/callback': ({ readBody }): LoginResult => {
+    const wechatId = takeWechatCode(readBody(WechatCode));
     return signIn(users.find((user) => user.wechatId === wechatId) ?? createUser({ wechatId }));
   },
 
-  'POST /auth/refresh': ({ body }) => refresh(text(body['refreshToken'])),
+  'POST /auth/refresh': ({ readBody }) => refresh(readBody(v.object({ refreshToken: v.string() })).refreshToken),
 
   'POST /auth/logout': ({ caller }) => {
     if (caller.kind === 'user') sessions.delete(caller.session.id);

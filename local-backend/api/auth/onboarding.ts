@@ -1,37 +1,55 @@
 import { randomUUID } from 'node:crypto';
+import * as v from 'valibot';
+import type { GuestSession } from '#core/api/auth.ts';
 import { demoWorld } from '../../demo/data.ts';
-import { adopt, offerCharacters, templates } from '../../records/templates.ts';
+import { characters } from '../../records/characters.ts';
 import { conversationFor, mainConversation, tellMembers } from '../../records/conversations.ts';
 import { addMessage, messages, type Message } from '../../records/messages.ts';
+import { adopt, offerCharacters, templates } from '../../records/templates.ts';
 import { users, type Gate, type User } from '../../records/users.ts';
-import { characters } from '../../records/characters.ts';
 import { now, say, timeText } from '../../server/context.ts';
-import { filled, isRecord, parseJson, pick, text, texts, type Loose } from '../../server/read.ts';
+import { isRecord, parseJson, type Loose } from '../../server/read.ts';
 import { refuse } from '../../server/refusal.ts';
 import { openRoutes, userRoutes } from '../../server/router.ts';
-import { callerOf, guests, guestToken, type Guest } from '../../server/sessions.ts';
+import { wholeNumber } from '../../server/schemas.ts';
 import { hashToken, randomToken } from '../../server/secrets.ts';
+import { callerOf, guests, guestToken, type Guest } from '../../server/sessions.ts';
 import { collection } from '../../server/store.ts';
+
+/** Those answers of the questionnaire that belong to a user's profile. */
+const Answers = v.object({
+  nickname: v.nullish(v.pipe(v.string(), v.trim())),
+  gender: v.nullish(v.picklist(['female', 'male', 'other', 'unspecified', 'undisclosed'])),
+  avatarUrl: v.nullish(v.string()),
+  interestTags: v.optional(v.array(v.string())),
+});
+const DraftAnswers = v.object({ ...Answers.entries, interests: v.optional(v.array(v.string())) });
+const DraftStart = v.object({ deviceFingerprint: v.string(), existingDraftToken: v.optional(v.string()) });
+const Selection = v.object({
+  conversationId: v.string(),
+  selectionId: v.string(),
+  selectedPresetIds: v.array(v.string()),
+});
 
 /** Answers given before there is an account. The token that the device holds is known here by its hash alone. */
 interface Draft {
   id: string;
   deviceFingerprint: string;
-  form: Loose;
+  form: v.InferOutput<typeof DraftAnswers>;
 }
 
 const drafts = collection<Draft>('drafts');
 const DAY = 24 * 60 * 60 * 1000;
 const TRIAL_MESSAGES = 10;
 
-const draftOf = (token: unknown): Draft =>
-  drafts.get(hashToken(text(token))) ?? refuse(404, 'DRAFT_NOT_FOUND', 'This draft is gone.');
+const draftOf = (token: string | null): Draft =>
+  drafts.get(hashToken(token ?? '')) ?? refuse(404, 'DRAFT_NOT_FOUND', 'This draft is gone.');
 
-/** The answers that belong to a user's profile. */
-const profileIn = (form: Loose): Partial<User> => ({
-  ...pick<User, 'nickname' | 'gender' | 'interestTags' | 'avatarUrl'>(form, ['nickname', 'gender', 'interestTags']),
-  ...(form['gender'] === 'undisclosed' && { gender: 'unspecified' }),
-  ...(filled(form['avatarUrl']) && { avatarUrl: text(form['avatarUrl']), avatarVariants: null }),
+const profileIn = ({ nickname, gender, avatarUrl, interestTags }: v.InferOutput<typeof Answers>): Partial<User> => ({
+  ...(nickname && { nickname }),
+  ...(gender && { gender: gender === 'undisclosed' ? 'unspecified' : gender }),
+  ...(avatarUrl && { avatarUrl, avatarVariants: null }),
+  ...(interestTags && { interestTags }),
 });
 
 const done: Gate = { action: 'allow_pass', stage: 'completed' };
@@ -44,22 +62,23 @@ export const guestView = ({ id, remaining }: Guest) => ({
 });
 
 export const preRegisterRoutes = openRoutes({
-  'POST /onboarding/pre-register/draft/bootstrap': ({ body }) => {
-    const existing = filled(body['existingDraftToken']);
+  'POST /onboarding/pre-register/draft/bootstrap': ({ readBody }) => {
+    const { deviceFingerprint, existingDraftToken: existing } = readBody(DraftStart);
     if (existing && drafts.get(hashToken(existing))) return { draftToken: existing };
     const draftToken = randomToken();
-    drafts.put({ id: hashToken(draftToken), deviceFingerprint: text(body['deviceFingerprint']), form: {} });
+    drafts.put({ id: hashToken(draftToken), deviceFingerprint, form: {} });
     return { draftToken };
   },
 
-  'PUT /onboarding/pre-register/draft': ({ request, body }) => {
+  'PUT /onboarding/pre-register/draft': ({ request, readBody }) => {
+    const { formData } = readBody(v.object({ formData: DraftAnswers }));
     const draft = draftOf(request.headers.get('X-Draft-Token'));
-    const form = isRecord(body['formData']) ? body['formData'] : {};
-    drafts.patch(draft.id, { form: { ...draft.form, ...form } });
+    drafts.patch(draft.id, { form: { ...draft.form, ...formData } });
   },
 
-  'POST /guest/session/init': ({ body }) => {
-    const { deviceFingerprint } = draftOf(body['draftToken']);
+  'POST /guest/session/init': ({ readBody }): GuestSession => {
+    const { draftToken } = readBody(v.object({ draftToken: v.string() }));
+    const { deviceFingerprint } = draftOf(draftToken);
     const guest = guests.put({ id: randomUUID(), deviceFingerprint, remaining: TRIAL_MESSAGES, createdAt: timeText() });
     return { token: guestToken(guest), guestAccountId: guest.id };
   },
@@ -67,50 +86,56 @@ export const preRegisterRoutes = openRoutes({
 
 export const onboardingRoutes = userRoutes({
   /** What the guest has tried moves to the account, and the guest is gone. */
-  'POST /guest/session/upgrade': ({ body }) => {
-    const caller = callerOf(text(body['guestToken']));
+  'POST /guest/session/upgrade': ({ readBody }) => {
+    const caller = callerOf(readBody(v.object({ guestToken: v.string() })).guestToken);
     if (caller.kind === 'guest') guests.delete(caller.guest.id);
   },
 
   'POST /onboarding/pre-register/draft/commit': ({ user, request }) => {
     const draft = draftOf(request.headers.get('X-Draft-Token'));
-    const { interests, ...form } = draft.form;
-    users.patch(user.id, { ...profileIn({ ...form, interestTags: texts(interests) }), gate: toPick });
+    const { interests = [], ...form } = draft.form;
+    users.patch(user.id, { ...profileIn({ ...form, interestTags: interests }), gate: toPick });
     drafts.delete(draft.id);
   },
 
   'GET /onboarding/gate-decision': ({ user }) =>
     user.remindAfter && user.remindAfter > now() ? { ...user.gate, action: 'allow_pass' } : user.gate,
 
-  'POST /onboarding/defer': ({ user, body }) =>
-    void users.patch(user.id, { remindAfter: now() + Number(body['days'] ?? 7) * DAY }),
+  'POST /onboarding/defer': ({ user, readBody }) => {
+    const { days } = readBody(v.object({ days: v.optional(wholeNumber, 7) }));
+    users.patch(user.id, { remindAfter: now() + days * DAY });
+  },
 
-  'POST /onboarding/form': ({ user, body }) =>
-    void users.patch(user.id, { ...profileIn(body), ...(body['commit'] === true && { gate: toPick }) }),
+  'POST /onboarding/form': ({ user, readBody }) => {
+    const { commit, ...answers } = readBody(v.object({ ...Answers.entries, commit: v.optional(v.boolean()) }));
+    users.patch(user.id, { ...profileIn(answers), ...(commit && { gate: toPick }) });
+  },
 
   'POST /onboarding/skip': ({ user }) => void users.patch(user.id, { gate: done }),
 
   /** The guide's conversation, begun with an offer of characters to choose from. */
-  'POST /onboarding/salon/init': ({ user, body }) => {
+  'POST /onboarding/salon/init': ({ user, readBody }) => {
+    const { mode } = readBody(v.object({ mode: v.optional(v.picklist(['default', 'create_character_entry'])) }));
     const guide = characters.need('guide');
     const conversation = mainConversation(user.id, { kind: 'agent', id: guide.id });
     const hasOffer = messages.of(conversation.id).some(({ content }) => readOffer(content));
-    if (!hasOffer && body['mode'] !== 'create_character_entry') addMessage(conversation.id, offerCharacters());
+    if (!hasOffer && mode !== 'create_character_entry') addMessage(conversation.id, offerCharacters());
     return { conversationId: conversation.id, characterId: guide.id };
   },
 
-  'POST /onboarding/salon/presets/selection': ({ user, body }) => {
-    const { conversation } = conversationFor(user, text(body['conversationId']));
+  'POST /onboarding/salon/presets/selection': ({ user, readBody }) => {
+    const { conversationId, selectionId, selectedPresetIds } = readBody(Selection);
+    const { conversation } = conversationFor(user, conversationId);
     const offer = messages
       .of(conversation.id)
-      .find(({ content }) => readOffer(content)?.['selectionId'] === body['selectionId']);
+      .find(({ content }) => readOffer(content)?.['selectionId'] === selectionId);
     if (!offer) return refuse(404, 'NOT_FOUND', 'No such selection.');
-    const chosen = texts(body['selectedPresetIds']).map((id) => adopt(user, templates.need(id)));
+    const chosen = selectedPresetIds.map((id) => templates.need(id)).map((template) => adopt(user, template));
     const selectedPresetNames = chosen.map(({ name }) => say(name));
     const content = JSON.stringify({
       ...readOffer(offer.content),
       status: 'submitted',
-      selectedPresetIds: texts(body['selectedPresetIds']),
+      selectedPresetIds,
       selectedPresetNames,
     });
     messages.patch(offer.id, { content });

@@ -1,10 +1,12 @@
 import { authRoutes } from './auth.ts';
+import { campaignRoutes } from './campaign.ts';
 import { visitorRoutes } from './guest.ts';
 import { preRegisterRoutes, onboardingRoutes } from './onboarding.ts';
 
 export const authTables = [
   // One a line, in alphabetical order.
   authRoutes,
+  campaignRoutes,
   onboardingRoutes,
   preRegisterRoutes,
   visitorRoutes,

@@ -18,7 +18,7 @@ import { deliver } from '../../characters/write.ts';
 import { now, say, timeText } from '../../server/context.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
-import { avatarFrom } from '../profile/account.ts';
+import { AvatarFields, avatarFrom } from '../profile/avatars.ts';
 import { bindingView } from '../../records/wechat.ts';
 import { anyObject } from '../../server/schemas.ts';
 import { CharacterFields, characterName, CharacterSettingsFields } from './characterFields.ts';
@@ -93,7 +93,7 @@ export const characterRoutes = userRoutes({
     void characters.patch(own(user, params.id).id, readBody(CharacterFields)),
   'POST /characters/:id/avatar': ({ user, params, readBody }) => {
     const { id } = own(user, params.id);
-    return characterView(characters.patch(id, avatarFrom(user, readBody(anyObject))), user.id);
+    return characterView(characters.patch(id, avatarFrom(user, readBody(AvatarFields))), user.id);
   },
   'DELETE /characters/:id': ({ user, params }) => {
     const { id, name } = own(user, params.id);

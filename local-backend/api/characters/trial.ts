@@ -1,9 +1,10 @@
+import * as v from 'valibot';
 import type { GuestReply } from '#core/api/agents.ts';
 import { lineFor } from '../../characters/lines.ts';
 import { characterFor } from '../../records/characters.ts';
-import { text } from '../../server/read.ts';
 import { refuse } from '../../server/refusal.ts';
 import { openRoutes } from '../../server/router.ts';
+import { filledText } from '../../server/schemas.ts';
 import { guests, type Caller } from '../../server/sessions.ts';
 import { collection } from '../../server/store.ts';
 
@@ -30,10 +31,10 @@ export const trialRoutes = openRoutes({
     return { messages: trial.turns, quotaRemaining };
   },
 
-  'POST /agents/:id/guest-chat': ({ caller, params, body }): GuestReply => {
+  'POST /agents/:id/guest-chat': ({ caller, params, readBody }): GuestReply => {
+    const { message } = readBody(v.object({ message: filledText() }));
     const { trial, quotaRemaining } = trialOf(caller, params.id);
     if (quotaRemaining <= 0) return { ok: false, requiresAuth: true, errorCode: 'QUOTA_EXCEEDED', quotaRemaining: 0 };
-    const message = text(body['message']);
     const { line: reply } = lineFor(
       characterFor({ id: trial.id }, params.id),
       { kind: 'text', text: message, isFirst: false },

@@ -1,12 +1,13 @@
 import { randomUUID } from 'node:crypto';
+import * as v from 'valibot';
 import type { Sticker, StickerPack } from '#core/messages/types.ts';
 import { demoStickers } from '../../demo/data.ts';
 import { fileUrl, storeFile } from '../../records/files.ts';
 import { say } from '../../server/context.ts';
 import { readForm } from '../../server/input.ts';
-import { text } from '../../server/read.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
+import { filledText } from '../../server/schemas.ts';
 import { collection } from '../../server/store.ts';
 
 /** What a user has gathered; the favourites' order is the user's own. */
@@ -50,11 +51,11 @@ function toFront(userId: string, stickerId: string): void {
 }
 
 export const stickerRoutes = userRoutes({
-  'GET /stickers/packs': ({ user }) => ({
+  'GET /stickers/packs': ({ user }): { packs: StickerPack[] } => ({
     packs: packs().filter(({ packId }) => shelfOf(user.id).packIds.includes(packId)),
   }),
-  'GET /stickers/store': () => ({ packs: packs() }),
-  'GET /stickers/packs/:id/stickers': ({ params }) => ({
+  'GET /stickers/store': (): { packs: StickerPack[] } => ({ packs: packs() }),
+  'GET /stickers/packs/:id/stickers': ({ params }): { stickers: Sticker[] } => ({
     stickers: params.id === demoStickers.id ? packStickers() : [],
   }),
   'POST /stickers/packs/:id/add': ({ user, params }) => {
@@ -66,17 +67,19 @@ export const stickerRoutes = userRoutes({
     shelves.put({ ...shelf, packIds: shelf.packIds.filter((id) => id !== params.id) });
   },
 
-  'GET /stickers/favorites': ({ user }) => ({
+  'GET /stickers/favorites': ({ user }): { stickers: Sticker[] } => ({
     stickers: shelfOf(user.id).favorites.flatMap((id) => findSticker(id) ?? []),
   }),
-  'POST /stickers/favorites': ({ user, body }) => toFront(user.id, text(body['stickerId'])),
+  'POST /stickers/favorites': ({ user, readBody }) =>
+    toFront(user.id, readBody(v.object({ stickerId: v.string() })).stickerId),
   'POST /stickers/favorites/:id/move-to-front': ({ user, params }) => toFront(user.id, params.id),
   'DELETE /stickers/favorites/:id': ({ user, params }) => {
     const shelf = shelfOf(user.id);
     shelves.put({ ...shelf, favorites: shelf.favorites.filter((id) => id !== params.id) });
   },
-  'POST /stickers/favorites/collect-image': ({ user, body }) => {
-    const sticker = ownStickers.put({ id: randomUUID(), fileUrl: text(body['imageUrl']) });
+  'POST /stickers/favorites/collect-image': ({ user, readBody }) => {
+    const { imageUrl } = readBody(v.object({ imageUrl: filledText() }));
+    const sticker = ownStickers.put({ id: randomUUID(), fileUrl: imageUrl });
     toFront(user.id, sticker.id);
     return { sticker };
   },

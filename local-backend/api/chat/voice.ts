@@ -1,15 +1,17 @@
 import { randomUUID } from 'node:crypto';
-import type { SpeechRequest } from '#core/api/voice.ts';
+import * as v from 'valibot';
 import { hum } from '../../characters/tone.ts';
 import { fileUrl, storeFile } from '../../records/files.ts';
 import { say } from '../../server/context.ts';
 import { sendFrame, type Connection, type FrameTable } from '../../server/hub.ts';
-import { text } from '../../server/read.ts';
 import { userRoutes } from '../../server/router.ts';
 
 const STREAM_CHUNK = 8192;
 /** So many pieces of sound bring the next word of the preview. */
 const CHUNKS_PER_WORD = 3;
+
+const Speech = v.object({ text: v.string() });
+const RecordingFrame = v.object({ clientSessionId: v.string() });
 
 const voices = [
   { voiceId: 'voice-female', label: { zh: '温和女声', en: 'Gentle woman' }, gender: 'female', ageGroup: 'adult' },
@@ -23,14 +25,13 @@ export const voiceRoutes = userRoutes({
     voices: voices.map((voice) => ({ ...voice, label: say(voice.label), library: 'official' })),
   }),
 
-  'POST /tts/synthesize': async ({ user, body }) => {
-    const request = body as Partial<SpeechRequest>;
-    const sound = new File([hum(text(request.text))], `${randomUUID()}.wav`, { type: 'audio/wav' });
+  'POST /tts/synthesize': async ({ user, readBody }) => {
+    const sound = new File([hum(readBody(Speech).text)], `${randomUUID()}.wav`, { type: 'audio/wav' });
     return { fileUrl: fileUrl(await storeFile(user.id, sound)) };
   },
 
-  'POST /tts/synthesize-stream': ({ body }) => {
-    const sound = hum(text(body['text']));
+  'POST /tts/synthesize-stream': ({ readBody }) => {
+    const sound = hum(readBody(Speech).text);
     let at = 0;
     const stream = new ReadableStream<Uint8Array>({
       pull(controller) {
@@ -53,25 +54,25 @@ function preview(connection: Connection, count = Infinity): string {
 }
 
 export const voiceFrames: FrameTable = {
-  'voice.start': ({ frame, connection }) => {
-    const clientSessionId = text(frame['clientSessionId']);
+  'voice.start': ({ readFrame, connection }) => {
+    const { clientSessionId } = readFrame(RecordingFrame);
     recordings.set(connection, { clientSessionId, chunks: 0 });
     const payload = { clientSessionId, stage: 'capturing', pendingChunks: 0, revision: 0 };
     sendFrame(connection, { type: 'VOICE_PREVIEW_STATE', payload });
   },
 
-  'voice.chunk': ({ frame, connection }) => {
+  'voice.chunk': ({ readFrame, connection }) => {
+    const { clientSessionId } = readFrame(RecordingFrame);
     const recording = recordings.get(connection);
-    if (recording?.clientSessionId !== frame['clientSessionId'] || !recording) return;
+    if (recording?.clientSessionId !== clientSessionId) return;
     const revision = Math.floor(++recording.chunks / CHUNKS_PER_WORD);
     if (recording.chunks % CHUNKS_PER_WORD || revision > previewWords().length) return;
-    const { clientSessionId } = recording;
     const payload = { clientSessionId, revision, text: preview(connection, revision) };
     sendFrame(connection, { type: 'VOICE_PREVIEW_PARTIAL', payload });
   },
 
-  'voice.commit': ({ frame, connection }) => {
-    const { clientSessionId } = frame;
+  'voice.commit': ({ readFrame, connection }) => {
+    const { clientSessionId } = readFrame(RecordingFrame);
     if (!recordings.delete(connection)) return;
     const revision = previewWords().length + 1;
     sendFrame(connection, {
@@ -81,9 +82,10 @@ export const voiceFrames: FrameTable = {
     sendFrame(connection, { type: 'VOICE_PREVIEW_STATE', payload: { clientSessionId, stage: 'final', revision } });
   },
 
-  'voice.cancel': ({ frame, connection }) => {
+  'voice.cancel': ({ readFrame, connection }) => {
+    const { clientSessionId } = readFrame(RecordingFrame);
     recordings.delete(connection);
-    const payload = { clientSessionId: frame['clientSessionId'], stage: 'cancelled' };
+    const payload = { clientSessionId, stage: 'cancelled' };
     sendFrame(connection, { type: 'VOICE_PREVIEW_STATE', payload });
   },
 };

@@ -1,15 +1,19 @@
+import * as v from 'valibot';
 import type { AccountSecurity, PublicUserAnswer, UserSearchHit } from '#core/api/account.ts';
+import type { VerificationCodeSent } from '#core/api/auth.ts';
+import type { CurrentUser } from '#core/session/types.ts';
 import { characters } from '../../records/characters.ts';
 import { pictureUrl } from '../../records/files.ts';
 import { friendshipStatus } from '../../records/friendships.ts';
-import { avatarOf, ownUser, publicUser, users, type User } from '../../records/users.ts';
-import { say } from '../../server/context.ts';
+import { ownUser, publicUser, users, type User } from '../../records/users.ts';
 import { sendCode, takeCode } from '../../server/codes.ts';
-import { filled, isRecord, pick, text, type Loose } from '../../server/read.ts';
+import { say } from '../../server/context.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
+import { filledText } from '../../server/schemas.ts';
 import { hashPassword, isPassword } from '../../server/secrets.ts';
-import { agreeOnWechat, checkedPassword, findAccount, takeWechatCode } from '../auth/auth.ts';
+import { agreeOnWechat, Email, findAccount, NewPassword, takeWechatCode, WechatCode } from '../auth/auth.ts';
+import { AvatarFields, avatarFrom } from './avatars.ts';
 
 const masked = (value = ''): string | null => value.replace(/(?<=^..).*(?=@)|(?<=^.{3}).*(?=.{4}$)/, '****') || null;
 
@@ -27,65 +31,57 @@ function bind(user: User, account: { email: string } | { phone: string }): Accou
 }
 
 async function setPassword(user: User, password: string): Promise<AccountSecurity> {
-  const passwordHash = await hashPassword(checkedPassword(password));
+  const passwordHash = await hashPassword(password);
   return securityOf(users.patch(user.id, { passwordHash, demo: false }));
 }
 
 const resetTarget = ({ phone, email }: User): string =>
   phone ?? email ?? refuse(400, 'NO_CONTACT', '请先绑定手机号或邮箱');
 
-/** An avatar from one uploaded file, or from one for each size. */
-export function avatarFrom(user: User, body: Loose): ReturnType<typeof avatarOf> {
-  if (!isRecord(body['variants'])) return avatarOf(pictureUrl(user, body['fileId']) ?? '');
-  const { tinyFileId, smallFileId, mediumFileId } = body['variants'];
-  const [tiny, small, medium] = [tinyFileId, smallFileId, mediumFileId].map((id) => pictureUrl(user, id) ?? '');
-  const whole = avatarOf(medium ?? '');
-  return {
-    ...whole,
-    avatarVariants: {
-      ...whole.avatarVariants,
-      tiny: { url: tiny ?? '', width: 56, height: 56 },
-      small: { url: small ?? '', width: 128, height: 128 },
-    },
-  };
-}
-
-const profileFields = [
-  'nickname',
-  'gender',
-  'interestTags',
-  'profilePersona',
-  'defaultStrangerChatPolicy',
-  'aiAutoFriendRequestEnabled',
-  'timezone',
-  'chatBackgroundFileIdMobile',
-  'chatBackgroundFileIdDesktop',
-  'chatBackgroundBlurMobile',
-  'chatBackgroundBlurDesktop',
-] as const;
+const ProfileChanges = v.partial(
+  v.object({
+    nickname: filledText(),
+    gender: v.picklist(['female', 'male', 'other', 'unspecified']),
+    interestTags: v.array(v.string()),
+    profilePersona: v.string(),
+    defaultStrangerChatPolicy: v.picklist(['disabled', 'limited', 'full']),
+    aiAutoFriendRequestEnabled: v.boolean(),
+    timezone: v.nullable(v.string()),
+    coverFileId: v.nullable(v.string()),
+    chatBackgroundFileIdMobile: v.nullable(v.string()),
+    chatBackgroundFileIdDesktop: v.nullable(v.string()),
+    chatBackgroundBlurMobile: v.boolean(),
+    chatBackgroundBlurDesktop: v.boolean(),
+  }),
+);
+const PasswordChange = v.object({ currentPassword: v.optional(v.string(), ''), newPassword: NewPassword });
+const PasswordReset = v.object({ verificationCode: v.string(), newPassword: NewPassword });
 
 export const accountRoutes = userRoutes({
-  'GET /users/me': ({ user }) => ownUser(user),
+  'GET /users/me': ({ user }): CurrentUser => ownUser(user),
 
-  'PATCH /users/me': ({ user, body }) => {
-    const changes = pick<User, (typeof profileFields)[number]>(body, profileFields);
+  'PATCH /users/me': ({ user, readBody }): CurrentUser => {
+    const { coverFileId, ...changes } = readBody(ProfileChanges);
     const { chatBackgroundFileIdMobile: mobile, chatBackgroundFileIdDesktop: desktop } = changes;
     return ownUser(
       users.patch(user.id, {
         ...changes,
         ...(mobile !== undefined && { chatBackgroundUrlMobile: pictureUrl(user, mobile) }),
         ...(desktop !== undefined && { chatBackgroundUrlDesktop: pictureUrl(user, desktop) }),
-        ...('coverFileId' in body && { coverImageUrl: pictureUrl(user, body['coverFileId']) }),
+        ...(coverFileId !== undefined && { coverImageUrl: pictureUrl(user, coverFileId) }),
       }),
     );
   },
 
-  'POST /users/me/avatar': ({ user, body }) => ownUser(users.patch(user.id, avatarFrom(user, body))),
+  'POST /users/me/avatar': ({ user, readBody }): CurrentUser =>
+    ownUser(users.patch(user.id, avatarFrom(user, readBody(AvatarFields)))),
   'GET /users/me/assets': () => ({ assets: [] }),
   'GET /users/me/desk-layout': () => ({ items: [] }),
 
-  'GET /users/search': ({ user, query }): { users: UserSearchHit[] } => {
-    const wanted = filled(query['q'])?.toLowerCase();
+  'GET /users/search': ({ user, readQuery }): { users: UserSearchHit[] } => {
+    const { q } = readQuery(v.object({ q: v.optional(v.string(), '') }));
+    const wanted = q.trim().toLowerCase();
+    if (!wanted) return { users: [] };
     const found = users
       .all()
       .filter(({ userHandle, nickname, phone, email }) =>
@@ -112,37 +108,40 @@ export const accountRoutes = userRoutes({
     };
   },
 
-  'GET /account/security': ({ user }) => securityOf(user),
-  'POST /account/bind-phone/send-code': ({ body }) => sendCode('bind', text(body['phone'])),
-  'POST /account/bind-phone/confirm': ({ user, body }) => {
-    const phone = text(body['phone']);
-    takeCode('bind', phone, text(body['verificationCode']));
+  'GET /account/security': ({ user }): AccountSecurity => securityOf(user),
+  'POST /account/bind-phone/send-code': ({ readBody }): VerificationCodeSent =>
+    sendCode('bind', readBody(v.object({ phone: filledText() })).phone),
+  'POST /account/bind-phone/confirm': ({ user, readBody }): AccountSecurity => {
+    const { phone, verificationCode } = readBody(v.object({ phone: filledText(), verificationCode: v.string() }));
+    takeCode('bind', phone, verificationCode);
     return bind(user, { phone });
   },
-  'POST /account/bind-email/send-code': ({ body }) => sendCode('bind', text(body['email']).toLowerCase()),
-  'POST /account/bind-email/confirm': ({ user, body }) => {
-    const email = text(body['email']).toLowerCase();
-    takeCode('bind', email, text(body['verificationCode']));
+  'POST /account/bind-email/send-code': ({ readBody }): VerificationCodeSent =>
+    sendCode('bind', readBody(v.object({ email: Email })).email),
+  'POST /account/bind-email/confirm': ({ user, readBody }): AccountSecurity => {
+    const { email, verificationCode } = readBody(v.object({ email: Email, verificationCode: v.string() }));
+    takeCode('bind', email, verificationCode);
     return bind(user, { email });
   },
 
-  'POST /account/password/set': async ({ user, body }) => {
-    const isAllowed = !user.passwordHash || (await isPassword(text(body['currentPassword']), user.passwordHash));
-    return isAllowed ? setPassword(user, text(body['newPassword'])) : refuse(400, 'WRONG_PASSWORD', '当前密码不正确');
+  'POST /account/password/set': async ({ user, readBody }): Promise<AccountSecurity> => {
+    const { currentPassword, newPassword } = readBody(PasswordChange);
+    const isAllowed = !user.passwordHash || (await isPassword(currentPassword, user.passwordHash));
+    return isAllowed ? setPassword(user, newPassword) : refuse(400, 'WRONG_PASSWORD', '当前密码不正确');
   },
-  'POST /account/password/reset/send-code': ({ user }) => sendCode('reset', resetTarget(user)),
-  'POST /account/password/reset/confirm': ({ user, body }) => {
-    checkedPassword(text(body['newPassword']));
-    takeCode('reset', resetTarget(user), text(body['verificationCode']));
-    return setPassword(user, text(body['newPassword']));
+  'POST /account/password/reset/send-code': ({ user }): VerificationCodeSent => sendCode('reset', resetTarget(user)),
+  'POST /account/password/reset/confirm': ({ user, readBody }): Promise<AccountSecurity> => {
+    const { verificationCode, newPassword } = readBody(PasswordReset);
+    takeCode('reset', resetTarget(user), verificationCode);
+    return setPassword(user, newPassword);
   },
 
   'GET /account/wechat/bind-authorize-url': () => {
     const { code, state } = agreeOnWechat();
     return { authorizeUrl: `/wechat/callback?${new URLSearchParams({ code, state }).toString()}` };
   },
-  'POST /account/wechat/bind-callback': ({ user, body }) => {
-    const wechatId = takeWechatCode(body);
+  'POST /account/wechat/bind-callback': ({ user, readBody }): AccountSecurity => {
+    const wechatId = takeWechatCode(readBody(WechatCode));
     if (users.find((each) => each.wechatId === wechatId)) return refuse(409, 'WECHAT_TAKEN', '该微信已绑定其他账号');
     return securityOf(users.patch(user.id, { wechatId }));
   },

@@ -1,14 +1,14 @@
 import { randomUUID } from 'node:crypto';
+import * as v from 'valibot';
 import type { UserDevice } from '#core/api/devices.ts';
-import { filled } from '../../server/read.ts';
-import { now, timeText } from '../../server/context.ts';
+import { conversations, memberOf } from '../../records/conversations.ts';
+import { messages } from '../../records/messages.ts';
+import { timeText } from '../../server/context.ts';
+import { ownRecord } from '../../server/crud.ts';
 import { connectionsOf, sendFrame, type FrameTable } from '../../server/hub.ts';
-import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { sessions } from '../../server/sessions.ts';
 import { collection } from '../../server/store.ts';
-import { conversations, memberOf } from '../../records/conversations.ts';
-import { messages } from '../../records/messages.ts';
 
 interface Device extends Omit<UserDevice, 'isOnline'> {
   userId: string;
@@ -30,8 +30,7 @@ export const deviceRoutes = userRoutes({
   }),
 
   'DELETE /devices/:id': ({ params, user }) => {
-    const device = devices.need(params.id);
-    if (device.userId !== user.id) return refuse(404, 'NOT_FOUND', 'No such device.');
+    const device = ownRecord(devices, user, params.id);
     devices.delete(device.id);
     for (const connection of connectionsOf(device.sessionId)) sendFrame(connection, { type: 'DEVICE_REVOKED' });
     sessions.delete(device.sessionId);
@@ -56,8 +55,8 @@ export const deviceFrames: FrameTable = {
     sendFrame(connection, { type: 'AUTH_OK', deviceId: device.id });
   },
 
-  PING: ({ user, frame, connection }) => {
-    const since = filled(frame['lastSyncAt']) ?? timeText(now());
+  PING: ({ user, readFrame, connection }) => {
+    const { lastSyncAt: since = timeText() } = readFrame(v.object({ lastSyncAt: v.optional(v.string()) }));
     const conversationIds = conversations
       .all()
       .filter((conversation) => memberOf(conversation, user.id))

@@ -1,21 +1,30 @@
+import * as v from 'valibot';
 import type { Notification, NotificationPage } from '#core/api/notifications.ts';
 import type { BadgeSummary } from '#core/messages/badges.ts';
 import { conversations, memberOf, unreadCount } from '../../records/conversations.ts';
 import { notices, type Notice, type NotificationCategory } from '../../records/notifications.ts';
 import type { User } from '../../records/users.ts';
 import { say } from '../../server/context.ts';
+import { ownRecord } from '../../server/crud.ts';
 import { tell } from '../../server/hub.ts';
-import { refuse } from '../../server/refusal.ts';
+import { cursorPage, limitParam } from '../../server/paging.ts';
 import { userRoutes } from '../../server/router.ts';
+import { queryFlag } from '../../server/schemas.ts';
 
-interface Filter {
-  category?: unknown;
+const Filter = v.object({
+  category: v.optional(v.string()),
   /** "group" keeps what comes from groups. */
-  scope?: unknown;
-}
+  scope: v.optional(v.string()),
+});
+const ListQuery = v.object({
+  ...Filter.entries,
+  unreadOnly: v.optional(queryFlag),
+  cursorId: v.optional(v.string()),
+  limit: limitParam(20),
+});
 
 /** Newest first. */
-const noticesOf = (user: User, { category, scope }: Filter): Notice[] =>
+const noticesOf = (user: User, { category, scope }: v.InferOutput<typeof Filter>): Notice[] =>
   notices
     .of(user.id)
     .filter((notice) => !category || notice.category === category)
@@ -35,22 +44,17 @@ function markRead(user: User, read: readonly Notice[]): void {
 }
 
 export const notificationRoutes = userRoutes({
-  'GET /notifications': ({ user, query }): NotificationPage => {
-    const all = noticesOf(user, query).filter(({ isRead }) => !query['unreadOnly'] || !isRead);
-    const start = all.findIndex(({ id }) => id === query['cursorId']) + 1;
-    const items = all.slice(start, start + Number(query['limit'] ?? 20));
-    const last = start + items.length < all.length ? items.at(-1) : undefined;
-    return { items: items.map(noticeView), nextCursor: last?.createdAt ?? null, nextCursorId: last?.id ?? null };
+  'GET /notifications': ({ user, readQuery }): NotificationPage => {
+    const { unreadOnly, cursorId, limit, ...filter } = readQuery(ListQuery);
+    const all = noticesOf(user, filter).filter(({ isRead }) => !unreadOnly || !isRead);
+    const { items, nextCursor } = cursorPage(all, { cursor: cursorId, limit });
+    return { items: items.map(noticeView), nextCursor, nextCursorId: nextCursor };
   },
 
-  'POST /notifications/:id/read': ({ user, params }) => {
-    const notice = notices.need(params.id);
-    if (notice.userId !== user.id) return refuse(404, 'NOT_FOUND', 'No such notification.');
-    return markRead(user, [notice]);
-  },
-  'POST /notifications/read-all': ({ user, body }) => markRead(user, noticesOf(user, body)),
-  'POST /notifications/clear': ({ user, body }) => {
-    for (const { id } of noticesOf(user, body)) notices.delete(id);
+  'POST /notifications/:id/read': ({ user, params }) => markRead(user, [ownRecord(notices, user, params.id)]),
+  'POST /notifications/read-all': ({ user, readBody }) => markRead(user, noticesOf(user, readBody(Filter))),
+  'POST /notifications/clear': ({ user, readBody }) => {
+    for (const { id } of noticesOf(user, readBody(Filter))) notices.delete(id);
     markRead(user, []);
   },
 

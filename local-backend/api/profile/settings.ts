@@ -1,10 +1,23 @@
 import { createECDH } from 'node:crypto';
+import * as v from 'valibot';
 import type { ExternalChannel, PushPreferences } from '#core/api/settings.ts';
 import { isOnWechat } from '../../records/wechat.ts';
-import { text } from '../../server/read.ts';
 import { userRoutes } from '../../server/router.ts';
-import { randomToken } from '../../server/secrets.ts';
+import { filledText } from '../../server/schemas.ts';
 import { collection } from '../../server/store.ts';
+
+const MuteUntil = v.nullable(v.pipe(v.string(), v.isoTimestamp()));
+const CharacterOverride = v.partial(v.object({ enabled: v.boolean(), muteUntil: MuteUntil }));
+const PreferenceChanges = v.partial(
+  v.object({
+    globalEnabled: v.boolean(),
+    globalMuteUntil: MuteUntil,
+    defaultBySystemKind: v.record(v.string(), v.boolean()),
+    defaultByPersonalKind: v.record(v.string(), v.boolean()),
+    perCharacterOverrides: v.record(v.string(), CharacterOverride),
+  }),
+);
+const Subscription = v.object({ endpoint: filledText() });
 
 const preferences = collection<PushPreferences & { id: string }>('push-preferences');
 const subscriptions = collection<{ id: string; userId: string }>('push-subscriptions');
@@ -28,12 +41,12 @@ const preferencesView = ({ id, ...view }: PushPreferences & { id: string }): Pus
 export const pushKey = createECDH('prime256v1').generateKeys('base64url');
 
 export const settingsRoutes = userRoutes({
-  'GET /me/push-preferences': ({ user }) => preferencesView(preferencesOf(user.id)),
-  'PATCH /me/push-preferences': ({ user, body }) =>
-    preferencesView(preferences.put({ ...preferencesOf(user.id), ...(body as PushPreferences), id: user.id })),
-  'PATCH /me/push-preferences/per-character/:id': ({ user, params, body }) => {
+  'GET /me/push-preferences': ({ user }): PushPreferences => preferencesView(preferencesOf(user.id)),
+  'PATCH /me/push-preferences': ({ user, readBody }): PushPreferences =>
+    preferencesView(preferences.put({ ...preferencesOf(user.id), ...readBody(PreferenceChanges) })),
+  'PATCH /me/push-preferences/per-character/:id': ({ user, params, readBody }): PushPreferences => {
     const before = preferencesOf(user.id);
-    const perCharacterOverrides = { ...before.perCharacterOverrides, [params.id]: body };
+    const perCharacterOverrides = { ...before.perCharacterOverrides, [params.id]: readBody(CharacterOverride) };
     return preferencesView(preferences.put({ ...before, perCharacterOverrides }));
   },
 
@@ -43,18 +56,22 @@ export const settingsRoutes = userRoutes({
       { id: 'wechat', channelType: 'wechat_personal', isActive: isOnWechat(user.id) },
     ].map((channel) => ({ ...channel, policy: { allowProactivePush: !silenced.get(`${user.id} ${channel.id}`) } })),
   }),
-  'PATCH /channels/:id/policy': ({ user, params, body }) => {
+  'PATCH /channels/:id/policy': ({ user, params, readBody }) => {
+    const { allowProactivePush } = readBody(v.object({ allowProactivePush: v.boolean() }));
     const id = `${user.id} ${params.id}`;
-    if (body['allowProactivePush'] === true) silenced.delete(id);
+    if (allowProactivePush) silenced.delete(id);
     else silenced.put({ id });
   },
 
   'GET /push/public-key': () => ({ publicKey: pushKey }),
-  'POST /push/subscribe': ({ user, body }) =>
-    void subscriptions.put({ id: text(body['endpoint'], randomToken()), userId: user.id }),
-  'POST /push/subscribe-native': ({ user, body }) =>
-    void subscriptions.put({ id: text(body['token'], randomToken()), userId: user.id }),
-  'POST /push/unsubscribe': ({ body }) => subscriptions.delete(text(body['endpoint'])),
+  'POST /push/subscribe': ({ user, readBody }) =>
+    void subscriptions.put({ id: readBody(Subscription).endpoint, userId: user.id }),
+  'POST /push/subscribe-native': ({ user, readBody }) =>
+    void subscriptions.put({ id: readBody(v.object({ token: filledText() })).token, userId: user.id }),
+  'POST /push/unsubscribe': ({ user, readBody }) => {
+    const { endpoint } = readBody(Subscription);
+    if (subscriptions.get(endpoint)?.userId === user.id) subscriptions.delete(endpoint);
+  },
 
   'GET /api-config': () => ({ configs: [] }),
   'GET /api-config/model-packages': () => ({ packages: [] }),

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import * as v from 'valibot';
 import type { FriendshipRequest, FriendshipRequestAnswer } from '#core/api/friends.ts';
 import type { CharacterRelationship } from '#core/messages/types.ts';
 import { characterFor, characters, characterView } from '../../records/characters.ts';
@@ -15,9 +16,10 @@ import {
 import { notify } from '../../records/notifications.ts';
 import { users, type User } from '../../records/users.ts';
 import { say, timeText } from '../../server/context.ts';
-import { isRecord, text } from '../../server/read.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
+
+const NewRequest = v.object({ target: v.object({ kind: v.picklist(['user', 'agent']), id: v.string() }) });
 
 const self = (user: User): Principal => ({ kind: 'user', id: user.id });
 
@@ -64,23 +66,23 @@ export const friendRoutes = userRoutes({
       }),
   }),
 
-  'GET /relationships': ({ user, query }) => {
-    const wanted = query['relationshipStatus'];
+  'GET /relationships': ({ user, readQuery }): { relationships: CharacterRelationship[] } => {
+    const { relationshipStatus: wanted } = readQuery(v.object({ relationshipStatus: v.optional(v.string()) }));
     const all = relationshipsOf(user);
     return { relationships: wanted ? all.filter(({ relationshipStatus }) => relationshipStatus === wanted) : all };
   },
 
-  'GET /friendship-requests': ({ user, query }) => ({
-    data: friendshipsOf(self(user))
+  'GET /friendship-requests': ({ user, readQuery }): { data: FriendshipRequest[] } => {
+    const { direction } = readQuery(v.object({ direction: v.optional(v.picklist(['received', 'sent'])) }));
+    const waiting = friendshipsOf(self(user))
       .filter(({ status }) => status === 'pending')
-      .filter(({ target }) => !query['direction'] || (query['direction'] === 'received') === (target.id === user.id))
-      .map(requestView),
-  }),
+      .filter(({ target }) => !direction || (direction === 'received') === (target.id === user.id));
+    return { data: waiting.map(requestView) };
+  },
 
   /** Characters accept at once; people are asked. */
-  'POST /friendship-requests': ({ user, body }): FriendshipRequestAnswer => {
-    const wanted = isRecord(body['target']) ? body['target'] : {};
-    const target: Principal = { kind: wanted['kind'] === 'user' ? 'user' : 'agent', id: text(wanted['id']) };
+  'POST /friendship-requests': ({ user, readBody }): FriendshipRequestAnswer => {
+    const { target } = readBody(NewRequest);
     if (target.kind === 'user') users.need(target.id);
     else characterFor(user, target.id);
     if (target.id === user.id) return refuse(400, 'SELF', '不能添加自己');

@@ -97,7 +97,7 @@ export const shareCharacter = (share: {
   targetUserId: string;
 }) => api.post<{ conversationId: string }>('/share/character', share);
 
-interface WechatBindingAnswer {
+export interface WechatBindingAnswer {
   wechatBinding: WechatBinding | null;
 }
 

@@ -35,7 +35,7 @@ export interface FeedComment {
   createdAt: string;
 }
 
-interface FeedPage {
+export interface FeedPage {
   posts: FeedPost[];
   /** Absent on the last page. */
   nextCursor?: string | null;
