@@ -44,7 +44,7 @@ export function bindWechat(userId: string, characterId: string, isFresh = false)
   bindings.put({ id, userId, characterId, activeFrom: now() + SCAN_TIME });
   tell(userId, { type: 'wechat_binding.status_changed', characterId, status: 'waiting_scan' });
   after(SCAN_TIME, () => {
-    if (!isActive(bindings.get(id))) return;
+    if (!isActive(bindings.get(id)) || !characters.get(characterId)) return;
     openRecord(userId, characterId);
     tell(userId, { type: 'wechat_binding.status_changed', characterId, status: 'active' });
     tell(userId, { type: 'wechat_binding.runtime_state_changed', characterId, runtimeState: 'online' });

@@ -21,7 +21,11 @@ export class Clock {
       due: this.now() + ms,
       run: AsyncResource.bind(() => {
         timer.stop();
-        run();
+        try {
+          run();
+        } catch (error) {
+          console.error('A timer failed:', error);
+        }
       }),
       stop: () => {
         clearTimeout(handle);

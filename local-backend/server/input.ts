@@ -12,7 +12,8 @@ const MAX_DEPTH = 32;
 function describe(issue: v.BaseIssue<unknown>): string {
   const field = v.getDotPath(issue) ?? 'The input';
   if (issue.input === undefined) return `${field} is missing.`;
-  return `${field} is not valid: expected ${issue.kind === 'schema' ? issue.expected : [issue.type, issue.expected].join(' ').trim()}.`;
+  const rule = issue.kind === 'schema' ? [issue.expected] : [issue.type, issue.expected];
+  return `${field} is not valid: expected ${rule.join(' ').trim()}.`;
 }
 
 /** A message given in the schema is the refusal's sentence; without one the sentence names the field. */
@@ -36,9 +37,11 @@ export function parseJsonObject(source: string): Loose {
   return isDeeperThan(value, MAX_DEPTH) ? refuse(400, 'INVALID_INPUT', 'The JSON is nested too deeply.') : value;
 }
 
-/** Counts the bytes as they come, since a chunked request doesn't tell its length. Undefined when there are too many. */
+/**
+ * Undefined when there are too many. They are counted as they come, since a chunked request doesn't tell its length.
+ * The excess is read and dropped: a client that is cut off while it sends never sees the refusal.
+ */
 async function readBytes(request: Request, limit: number): Promise<Blob | undefined> {
-  if (Number(request.headers.get('Content-Length')) > limit) return undefined;
   const reader = request.body?.getReader();
   const chunks: Uint8Array<ArrayBuffer>[] = [];
   let size = 0;
@@ -46,10 +49,9 @@ async function readBytes(request: Request, limit: number): Promise<Blob | undefi
     const { done, value } = await reader.read().catch(() => refuse(400, 'INVALID_INPUT', 'The request broke off.'));
     if (done) break;
     size += value.length;
-    if (size > limit) return undefined;
-    chunks.push(value);
+    if (size <= limit) chunks.push(value);
   }
-  return new Blob(chunks);
+  return size > limit ? undefined : new Blob(chunks);
 }
 
 /** The JSON object of a request; empty when it has none. */
@@ -61,10 +63,10 @@ export async function readJson(request: Request): Promise<Loose> {
 
 /** The files of a multipart form, at least one, and a reader for those of its other fields that are filled in. */
 export async function readForm(request: Request): Promise<{ uploads: [File, ...File[]]; readFields: Reader }> {
+  const refuseForm = () => refuse(400, 'INVALID_INPUT', 'A multipart form was expected.');
+  if (!request.headers.get('Content-Type')?.startsWith('multipart/form-data')) return refuseForm();
   const bytes = (await readBytes(request, MAX_FORM_BYTES)) ?? refuse(413, 'FILE_TOO_LARGE', '文件太大了');
-  const form = await new Response(bytes, { headers: request.headers })
-    .formData()
-    .catch(() => refuse(400, 'INVALID_INPUT', 'A multipart form was expected.'));
+  const form = await new Response(bytes, { headers: request.headers }).formData().catch(refuseForm);
   const [first, ...others] = [...form.values()].filter((value) => value instanceof File);
   if (!first) return refuse(400, 'FILE_MISSING', 'No file was sent.');
   const fields = [...form].filter(([, value]) => typeof value === 'string' && value);
