@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { LoginResult } from '#core/session/types.ts';
 import { deliver } from '../characters/write.ts';
-import { startConversation } from '../demo/load.ts';
+import { startConversation } from '../demo/steps/messenger.ts';
 import { agentIdOf, conversations } from '../records/conversations.ts';
 import { befriend } from '../records/friendships.ts';
 import { addMessage } from '../records/messages.ts';

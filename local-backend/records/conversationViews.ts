@@ -23,6 +23,7 @@ import {
 import { friendshipOf, friendshipStatus, type Principal } from './friendships.ts';
 import { previewOf } from './messages.ts';
 import { publicUser, users } from './users.ts';
+import { worldSummary } from './worlds.ts';
 import { bindingView } from './wechat.ts';
 
 function characterSummary(id: string, viewerId: string): ConversationCharacter | null {
@@ -127,6 +128,7 @@ export function conversationView(conversation: Conversation, viewerId: string): 
     avatarUrl: null,
     character: agentId ? characterSummary(agentId, viewerId) : null,
     peerUser: !isGroup && peer ? peerSummary(peer.id, viewerId) : null,
+    world: worldSummary(conversation.worldId),
     groupAvatarMembers: isGroup ? visibleMembers(conversation, member).slice(0, 9).map(memberView) : [],
     lastMessagePreview: last ? previewOf(last) : '',
     lastMessageAt: last?.createdAt ?? conversation.createdAt,

@@ -42,6 +42,7 @@ export interface Conversation {
   createdAt: string;
   name?: Text;
   intro?: Text;
+  worldId?: string;
   publicNumericId?: string;
   status?: 'active' | 'dissolved';
   isSearchable?: boolean;

@@ -110,12 +110,24 @@ export function openStore(path: string): void {
   for (const each of collections) each.load(read.all(each.name).map((row) => row['json'] as string));
 }
 
+/** All of the writes reach the file, or none. Only for the start-up, since memory is not rolled back. */
+export async function inTransaction(work: () => Promise<void>): Promise<void> {
+  database?.exec('begin');
+  try {
+    await work();
+  } catch (error) {
+    database?.exec('rollback');
+    throw error;
+  }
+  database?.exec('commit');
+}
+
 /** Many writes in one go, which is a good deal faster. */
 export function together(work: () => void): void {
-  database?.exec('begin');
+  database?.exec('savepoint together');
   try {
     work();
   } finally {
-    database?.exec('commit');
+    database?.exec('release together');
   }
 }

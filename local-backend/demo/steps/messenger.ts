@@ -1,13 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { copyFileSync, readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { playNotes } from '../characters/tone.ts';
-import { now, timeText } from '../server/context.ts';
-import { refuse } from '../server/refusal.ts';
-import { hashPassword } from '../server/secrets.ts';
-import { settings } from '../server/settings.ts';
-import { together } from '../server/store.ts';
-import { characters, type Character } from '../records/characters.ts';
+import { playNotes } from '../../characters/tone.ts';
+import { now, timeText } from '../../server/context.ts';
+import { refuse } from '../../server/refusal.ts';
+import { characters, type Character } from '../../records/characters.ts';
 import {
   agentMember,
   conversations,
@@ -15,32 +12,26 @@ import {
   userMember,
   type Conversation,
   type Member,
-} from '../records/conversations.ts';
-import { files, filesFolder, storeFile } from '../records/files.ts';
-import { befriend, friendships, type Principal } from '../records/friendships.ts';
-import { announcements } from '../records/announcements.ts';
-import { notify } from '../records/notifications.ts';
-import { comments, posts } from '../records/posts.ts';
-import { templates } from '../records/templates.ts';
-import { addMessage, type NewMessage } from '../records/messages.ts';
-import { avatarOf, users, type User } from '../records/users.ts';
-import { demoCharacters, demoWorld, scriptOf, type DemoCharacter, type DemoMessage } from './data.ts';
+} from '../../records/conversations.ts';
+import { files, filesFolder, storeFile } from '../../records/files.ts';
+import { befriend, friendships, type Principal } from '../../records/friendships.ts';
+import { announcements } from '../../records/announcements.ts';
+import { notify } from '../../records/notifications.ts';
+import { comments, posts } from '../../records/posts.ts';
+import { templates } from '../../records/templates.ts';
+import { addMessage, type NewMessage } from '../../records/messages.ts';
+import { avatarOf, users } from '../../records/users.ts';
+import { demoCharacters, demoWorld, scriptOf, type DemoCharacter, type DemoMessage } from '../data.ts';
+import { timeOf } from '../read.ts';
 
 const HOUR = 60 * 60 * 1000;
 const DAY = 24 * HOUR;
 const isUser = (id: string): boolean => demoWorld.users.some((user) => user.id === id);
 const principal = (id: string): Principal => ({ kind: isUser(id) ? 'user' : 'agent', id });
 
-/** "-8 18:06" is eight days ago, at 18:06 local time. */
-function timeOf(at: string): string {
-  const [days = '0', clock = ''] = at.split(' ');
-  const [hour = 0, minute = 0] = clock.split(':').map(Number);
-  return timeText(new Date(now() + Number(days) * DAY).setHours(hour, minute, 0, 0));
-}
-
 /** Pictures and stickers become stored files, named like their files here. */
 function loadPictures(folder: string, prefix = ''): void {
-  const place = join(import.meta.dirname, folder);
+  const place = join(import.meta.dirname, '..', folder);
   for (const file of readdirSync(place).filter((name) => name.endsWith('.svg'))) {
     const name = prefix + file;
     copyFileSync(join(place, file), join(filesFolder, name));
@@ -247,7 +238,16 @@ function loadPosts(): void {
 function loadNews(): void {
   for (const [i, { title, summary, highlights }] of demoWorld.news.entries()) {
     const createdAt = timeText(now() - (i + 1) * DAY);
-    announcements.put({ id: randomUUID(), title, summary, highlights, isActive: true, forceShowOnce: true, createdAt });
+    // Only the newest greets whoever signs in.
+    announcements.put({
+      id: randomUUID(),
+      title,
+      summary,
+      highlights,
+      isActive: i === 0,
+      forceShowOnce: true,
+      createdAt,
+    });
   }
   // Somebody whom Ning doesn't know yet has read about her bread.
   const request = { requester: principal('hongxia'), target: principal('ning'), status: 'pending' as const };
@@ -263,37 +263,27 @@ function loadNews(): void {
   });
 }
 
-/** Fills an empty store. */
-export async function loadDemo(): Promise<void> {
+/** People, characters, their conversations and posts. */
+export async function loadMessenger(): Promise<void> {
   const sound = await storeFile('ning', new File([piano()], 'piano.wav', { type: 'audio/wav' }), { isPrivate: true });
   const longAgo = timeText(now() - 400 * DAY);
-  together(() => {
-    loadPictures('pictures');
-    loadPictures('stickers', 'sticker-');
-    loadUsers(longAgo);
-    for (const demo of demoCharacters.characters) loadCharacter(demo, longAgo);
-    loadGuide(longAgo);
-    for (const { id, character, official, visibility, claims, category } of demoWorld.templates) {
-      const forNewcomers = official ? `${visibility},onboarding` : visibility;
-      templates.put({
-        id,
-        characterId: character,
-        isOfficial: official,
-        visibility: forNewcomers,
-        category,
-        claimCount: claims,
-      });
-    }
-    loadConversations(sound.id);
-    loadPosts();
-    loadNews();
-  });
-}
-
-/** Gives the demo accounts the password of the settings, unless somebody has chosen another one. */
-export async function setDemoPasswords(): Promise<User[]> {
-  const accounts = users.all().filter(({ demo }) => demo);
-  return Promise.all(
-    accounts.map(async ({ id }) => users.patch(id, { passwordHash: await hashPassword(settings.demoPassword) })),
-  );
+  loadPictures('pictures');
+  loadPictures('stickers', 'sticker-');
+  loadUsers(longAgo);
+  for (const demo of demoCharacters.characters) loadCharacter(demo, longAgo);
+  loadGuide(longAgo);
+  for (const { id, character, official, visibility, claims, category } of demoWorld.templates) {
+    const forNewcomers = official ? `${visibility},onboarding` : visibility;
+    templates.put({
+      id,
+      characterId: character,
+      isOfficial: official,
+      visibility: forNewcomers,
+      category,
+      claimCount: claims,
+    });
+  }
+  loadConversations(sound.id);
+  loadPosts();
+  loadNews();
 }

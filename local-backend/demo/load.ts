@@ -1,0 +1,37 @@
+import { users, type User } from '../records/users.ts';
+import { hashPassword } from '../server/secrets.ts';
+import { settings } from '../server/settings.ts';
+import { collection, inTransaction } from '../server/store.ts';
+import { loadMessenger } from './steps/messenger.ts';
+import { loadWorlds } from './steps/worlds.ts';
+
+/**
+ * Each runs once for a data folder, in this order, so a folder of an earlier version gains the new ones at its next
+ * start. A step keeps its name for good, and expects that people have changed or deleted what earlier ones made.
+ */
+const steps: Readonly<Record<string, () => void | Promise<void>>> = {
+  messenger: loadMessenger,
+  worlds: loadWorlds,
+};
+
+const doneSteps = collection<{ id: string }>('demo-steps');
+
+export async function loadDemo(): Promise<void> {
+  // The first version didn't record its one step.
+  if (users.all().length > 0) doneSteps.put({ id: 'messenger' });
+  for (const [id, run] of Object.entries(steps)) {
+    if (doneSteps.get(id)) continue;
+    await inTransaction(async () => {
+      await run();
+      doneSteps.put({ id });
+    });
+  }
+}
+
+/** Gives the demo accounts the password of the settings, unless somebody has chosen another one. */
+export async function setDemoPasswords(): Promise<User[]> {
+  const accounts = users.all().filter(({ demo }) => demo);
+  return Promise.all(
+    accounts.map(async ({ id }) => users.patch(id, { passwordHash: await hashPassword(settings.demoPassword) })),
+  );
+}
