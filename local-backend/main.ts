@@ -2,16 +2,20 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { routes, frames } from './api/all.ts';
 import { loadDemo, setDemoPasswords } from './demo/load.ts';
-import { users } from './records/users.ts';
 import { createApp, listen } from './server/app.ts';
 import { settings } from './server/settings.ts';
 import { openStore } from './server/store.ts';
 
-const { data, port, host, demoPassword } = settings;
+const { data, port, host, demoPassword, hasOwnDemoPassword } = settings;
 
 function stop(sentence: string): never {
   console.error(sentence);
   process.exit(1);
+}
+
+const isThisMachineOnly = /^(localhost|::1|127(\.\d+){3})$/.test(host);
+if (!isThisMachineOnly && !hasOwnDemoPassword) {
+  stop(`HOST=${host} lets other machines in, and the built-in password opens a staff account: set a DEMO_PASSWORD.`);
 }
 
 if (data !== ':memory:') {
@@ -27,7 +31,7 @@ if (data !== ':memory:') {
     );
   }
 }
-if (users.all().length === 0) await loadDemo();
+await loadDemo();
 const accounts = await setDemoPasswords();
 
 const server = await listen(createApp(routes, frames), port).catch((error: NodeJS.ErrnoException) =>
@@ -38,8 +42,14 @@ const server = await listen(createApp(routes, frames), port).catch((error: NodeJ
   ),
 );
 
-console.log(`\nVesk runs at ${process.env['ADDRESS'] ?? `http://localhost:${server.port}`}\n`);
+// Work that goes on after its request, such as a character's reply, must not take the service down.
+process.on('unhandledRejection', (error) => console.error('Background work failed:', error));
+
+const address = process.env['ADDRESS'] ?? `http://localhost:${server.port}`;
+console.log(`\nVesk runs at ${address}\n`);
 if (accounts.length) {
-  console.log(`Sign in with one of these accounts and the password ${demoPassword}`);
+  console.log('Choose "Sign in with account & password" (使用账号密码登录) below the phone form.');
+  const password = hasOwnDemoPassword ? 'that DEMO_PASSWORD names' : demoPassword;
+  console.log(`These accounts have the password ${password}:`);
   for (const { email, role } of accounts) console.log(`  ${email}${role === 'USER' ? '' : '  (administrator)'}`);
 }

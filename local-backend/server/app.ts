@@ -124,6 +124,12 @@ export function createApp(routes: readonly Route[], frames: FrameTable) {
 
   const { client } = settings;
   if (!existsSync(client)) return app;
+  app.use((c, next) => {
+    c.header('X-Content-Type-Options', 'nosniff');
+    c.header('Referrer-Policy', 'strict-origin-when-cross-origin');
+    c.header('Content-Security-Policy', "frame-ancestors 'self'");
+    return next();
+  });
   app.use(
     '/assets/*',
     serveStatic({ root: client, onFound: (_, c) => c.header('Cache-Control', 'max-age=31536000, immutable') }),
