@@ -4,7 +4,6 @@ import { writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { now, timeText } from '../server/context.ts';
-import { text } from '../server/read.ts';
 import { refuse } from '../server/refusal.ts';
 import { isSigned, sign } from '../server/secrets.ts';
 import { settings } from '../server/settings.ts';
@@ -92,9 +91,9 @@ export function fileAt(url: URL): StoredFile | undefined {
 }
 
 /** The address of an uploaded picture that a form names by its id; null takes the picture away. */
-export function pictureUrl(user: { id: string }, fileId: unknown): string | null {
+export function pictureUrl(user: { id: string }, fileId: string | null): string | null {
   if (fileId === null) return null;
-  const file = files.need(text(fileId));
+  const file = files.need(fileId);
   const mayUse = !file.isPrivate || file.ownerId === user.id;
   return mayUse ? fileUrl(file) : refuse(403, 'FORBIDDEN', 'This file belongs to somebody else.');
 }

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { users, type User } from '../records/users.ts';
 import { context, now, within, type Context } from './context.ts';
 import { parseJsonObject, readerOf, type Reader } from './input.ts';
-import { isRecord, type Loose } from './read.ts';
+import { isRecord } from './read.ts';
 import { Refusal } from './refusal.ts';
 import { callerOf, sessions } from './sessions.ts';
 import type { Frame, Wire } from './wire.ts';
@@ -16,7 +16,7 @@ export interface Connection {
   sessionId?: string;
 }
 
-type FrameHandler = (call: { user: User; readFrame: Reader; frame: Loose; connection: Connection }) => void;
+type FrameHandler = (call: { user: User; readFrame: Reader; connection: Connection }) => void;
 
 /** What a client may send, by frame type. Fields inside `payload` and beside it are read alike. */
 export type FrameTable = Readonly<Record<string, FrameHandler>>;
@@ -58,8 +58,7 @@ function handleFrame(connection: Connection, handlers: FrameTable, data: string)
   }
   const user = userOf(connection);
   const fields = isRecord(frame['payload']) ? { ...frame, ...frame['payload'] } : frame;
-  if (user && Object.hasOwn(handlers, type))
-    handlers[type]?.({ user, readFrame: readerOf(fields), frame: fields, connection });
+  if (user && Object.hasOwn(handlers, type)) handlers[type]?.({ user, readFrame: readerOf(fields), connection });
 }
 
 export function openConnection(connection: Connection, handlers: FrameTable) {

@@ -1,5 +1,4 @@
 import { readerOf, readJson, type Reader } from './input.ts';
-import type { Loose } from './read.ts';
 import { refuse } from './refusal.ts';
 import type { Caller } from './sessions.ts';
 
@@ -15,9 +14,6 @@ interface Call<Path extends string = string> {
   readBody: Reader;
   /** A parameter without a value counts as absent. */
   readQuery: Reader;
-  query: Readonly<Record<string, string | undefined>>;
-  /** The JSON object that was sent; empty without one. */
-  body: Loose;
   request: Request;
 }
 
@@ -113,8 +109,6 @@ export function createRouter(routes: readonly Route[]) {
       params: Object.fromEntries(route.segments.map((name, i) => [name.slice(1), segments[i]])),
       readBody: readerOf(body),
       readQuery: readerOf(query),
-      query,
-      body,
       request,
       caller,
       ...caller,

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import * as v from 'valibot';
 import type { LoginResult } from '#core/session/types.ts';
 import { ownUser, users, type User } from '../records/users.ts';
 import { timeText } from './context.ts';
@@ -61,12 +62,14 @@ export type Caller =
   | { kind: 'guest'; guest: Guest }
   | { kind: 'nobody' };
 
+const Claims = v.partial(v.object({ sessionId: v.string(), guestAccountId: v.string() }));
+
 /** Whom a bearer token stands for. */
 export function callerOf(token: string | undefined): Caller {
-  const claims = token ? readToken(token) : undefined;
-  const session = sessions.get(claims?.['sessionId'] as string | undefined);
+  const claims = v.parse(Claims, readToken(token ?? '') ?? {});
+  const session = sessions.get(claims.sessionId);
   const user = users.get(session?.userId);
   if (session && user) return { kind: 'user', user, session };
-  const guest = guests.get(claims?.['guestAccountId'] as string | undefined);
+  const guest = guests.get(claims.guestAccountId);
   return guest ? { kind: 'guest', guest } : { kind: 'nobody' };
 }
