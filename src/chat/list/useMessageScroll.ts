@@ -36,6 +36,8 @@ interface ScrollOptions {
   focusedKey: string | undefined;
   canLoadOlder: boolean;
   onLoadOlder: () => void;
+  /** The reader leaves the end of the list. */
+  onReadBack: () => void;
 }
 
 /** A windowed list that begins at its end, follows it while the reader is there, and stands still otherwise. */
@@ -112,6 +114,7 @@ export function useMessageScroll(options: ScrollOptions) {
       current.unreadCount = 0;
     } else if (current.isMoving && scrollTop < current.lastTop) {
       current.isFollowing = false;
+      options.onReadBack();
       // The reader overtakes the list on its way. It must not be told to stand otherwise: that would stop a push.
       if (current.glide) element.scrollTo({ top: scrollTop, behavior: 'instant' });
       list.cancelScroll();
@@ -208,6 +211,7 @@ export function useMessageScroll(options: ScrollOptions) {
     const { current } = reader;
     // Whoever looks for an old message is not to be taken away by a new one.
     current.isFollowing = false;
+    options.onReadBack();
     // A slow device draws the rows only after the list has arrived, and they are higher than it took them to be.
     const isDrawn = list.elementsCache.has(key);
     const onSettled = () => {

@@ -3,7 +3,7 @@ import { act, type ReactNode, useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { saveConversationMessages } from '#core/messages/localStore.ts';
 import { normalizeChatMessage, normalizeMessagePage } from '#core/messages/model.ts';
-import { getCachedMessages, updateCachedMessages } from '#core/messages/queries.ts';
+import { conversationsQueryOptions, getCachedMessages, updateCachedMessages } from '#core/messages/queries.ts';
 import type { Conversation, ServerMessage } from '#core/messages/types.ts';
 import { queryClient } from '#core/query/client.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
@@ -44,7 +44,9 @@ test('what the device has is shown before the service answers', async () => {
   await vi.waitFor(() => expect(page.textContent).toBe('loaded … 1 2'));
   await vi.waitFor(() => expect(sent[0]?.route).toBe('GET /conversations/known/messages?afterSeq=2'));
   await act(async () => answers[0]?.({ messages: [message(3)], hasMore: false }));
-  await vi.waitFor(() => expect(page.textContent).toBe('loaded 1 2 3'));
+  await vi.waitFor(() => expect(sent[1]?.route).toBe('GET /conversations/known/messages'));
+  await act(async () => answers[1]?.({ messages: [message(1), message(3)], hasMore: false }));
+  await vi.waitFor(() => expect(page.textContent).toBe('loaded 1 3'));
 });
 
 test.each([
@@ -58,6 +60,23 @@ test.each([
   const page = await draw(<History id="refused" />);
   await vi.waitFor(() => expect(page.textContent).toBe('loaded'));
   expect(queryClient.getQueryData<Conversation[]>(key)?.[0]?.unavailableReason).toBe(unavailableReason);
+});
+
+test('a refused conversation stays marked through refetches of the list, until its history comes', async () => {
+  let history: number | object = 403;
+  stubBackend(({ route }) => (route === 'GET /conversations' ? { conversations: [{ id: 'closed' }] } : history));
+  const refetchedReason = async () =>
+    (await queryClient.fetchQuery({ ...conversationsQueryOptions, staleTime: 0 }))[0]?.unavailableReason;
+  const open = async () => {
+    const page = await draw(<History id="closed" />);
+    await vi.waitFor(() => expect(page.textContent).toBe('loaded'));
+  };
+  expect(await refetchedReason()).toBeUndefined();
+  await open();
+  expect(await refetchedReason()).toBe('access_revoked');
+  history = { messages: [] };
+  await open();
+  expect(await refetchedReason()).toBeUndefined();
 });
 
 test('a history that did not come is asked for again while the conversation is open', async () => {

@@ -6,7 +6,7 @@ import { isRefusal } from '#core/http/apiError.ts';
 import { sleep } from '#core/lib/async.ts';
 import { markConversationUnavailable, unavailableReasonFromError } from '#core/messages/conversations.ts';
 import { getCachedMessages } from '#core/messages/queries.ts';
-import { restoreConversation, syncConversation } from '#core/messages/sync.ts';
+import { restoreConversation, syncOpenedConversation } from '#core/messages/sync.ts';
 import type { Conversation, UnavailableReason } from '#core/messages/types.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
 
@@ -40,7 +40,7 @@ async function loadHistory(
   if (isKnown) onRestored();
   for (;;) {
     try {
-      await syncConversation(client, conversationId, 'newer');
+      await syncOpenedConversation(client, conversationId);
       // Some of them may turn out to have arrived.
       return await restoreUnsentMessages(client, conversationId);
     } catch (error) {

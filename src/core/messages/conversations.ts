@@ -128,6 +128,21 @@ export const markConversationUnavailable = <L extends ConversationList>(
     }),
   );
 
+export const markConversationAvailable = <L extends ConversationList>(list: L, conversationId: string): L =>
+  updateEntry(
+    list,
+    ({ id }) => id === conversationId,
+    () => ({ availabilityStatus: undefined, unavailableReason: undefined }),
+  );
+
+/** The service's list doesn't say which chats have been refused to the user. A group's own detail does. */
+export function keepUnavailableMarks(fetched: Conversation[], known: readonly Conversation[] = []): Conversation[] {
+  let list = fetched;
+  for (const { id, type, unavailableReason } of known)
+    if (unavailableReason && type !== 'group') list = markConversationUnavailable(list, id, unavailableReason);
+  return list;
+}
+
 /** Why a conversation or character cannot be reached, if this failure says so. */
 export function unavailableReasonFromError(error: unknown): UnavailableReason | null {
   if (!(error instanceof ApiError)) return null;

@@ -183,6 +183,18 @@ test('list, badges and page agree on a reply, its edit and its end', async () =>
   await vi.waitFor(() => expect(queryClient.getQueryState(listKey)?.isInvalidated).toBe(true));
 });
 
+test.each([5, null])('a pending reply with the number %s moves the list at once, and counts once', (seq) => {
+  const listKey = chatQueryKeys.conversations();
+  queryClient.setQueryData(
+    listKey,
+    ['other', id].map((one) => normalizeConversation({ id: one, type: 'private' })),
+  );
+  receiveMessage(queryClient, id, normalizeChatMessage(stored(5, { seq, status: 'pending', content: 'Hel' })), null);
+  expect(queryClient.getQueryData(listKey)).toMatchObject([{ id, lastMessage: 'Hel', unread: 1 }, {}]);
+  receiveMessage(queryClient, id, normalizeChatMessage(stored(5, { content: 'Hello' })), null);
+  expect(queryClient.getQueryData(listKey)).toMatchObject([{ id, lastMessage: 'Hello', unread: 1 }, {}]);
+});
+
 test('a reply that was broken off keeps its text, whatever still comes of its stream', () => {
   receiveStreamChunk(queryClient, id, 'stream', 'Hel');
   endStreams(queryClient, id);

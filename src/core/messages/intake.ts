@@ -9,6 +9,7 @@ import {
   findMessage,
   findMessageIndex,
   hasSeq,
+  isBrokenOff,
   markMessageRecalled,
   patchMessage,
   removeMessage,
@@ -46,13 +47,12 @@ export function receiveMessage(
   const known = before[findMessageIndex(before, message)];
   const page = updateCachedMessages(client, conversationId, (cached) => upsertMessage(cached, message));
   const current = findMessage(page, message.id) ?? message;
-  // A reply that is still being written has nothing to say yet.
-  if (current.isStreaming) return current;
 
   const list = client.getQueryData<Conversation[]>(chatQueryKeys.conversations());
   const conversation = list?.find(({ id }) => id === conversationId);
   if (!conversation) refetchList(client);
-  const isNew = !known || known.isStreaming === true;
+  // A reply that is known only by its chunks has no `seq`, not even null, and has not been counted yet.
+  const isNew = !known || (known.isStreaming === true && known.seq === undefined);
   // A notice in a group says who has come or gone, or what the group is called now.
   if (isNew && current.role === 'system' && conversation?.type !== 'private') {
     void refetchGroup(client, conversationId);
@@ -154,7 +154,7 @@ function flushStreamChunks(): void {
 
 /**
  * Ends a stream with the stored reply. Without a text of its own the streamed one holds; undefined when neither has
- * reached this client.
+ * reached this client whole.
  */
 export function receiveFinishedReply(
   client: QueryClient,
@@ -163,7 +163,7 @@ export function receiveFinishedReply(
 ): ChatMessage | undefined {
   flushStreamChunks();
   const streamed = findMessage(getCachedMessages(client, conversationId), reply.id);
-  if (reply.content === undefined && !streamed) return undefined;
+  if (reply.content === undefined && (!streamed || isBrokenOff(streamed))) return undefined;
   const timestamp = streamed?.timestamp ?? new Date().toISOString();
   const content = reply.content || (streamed?.content ?? '');
   return receiveMessage(client, conversationId, completedReply({ ...reply, content, timestamp }));

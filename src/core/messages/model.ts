@@ -38,7 +38,7 @@ function roleOf({ senderType, senderId }: ServerMessage): ChatMessage['role'] {
   return !ownId || ownId === senderId ? 'user' : 'agent';
 }
 
-const recalledFields = { recalled: true, content: '', contentType: 'text' } as const;
+const recalledFields = { recalled: true, content: '', contentType: 'text', parts: null, fileId: null } as const;
 
 export function normalizeChatMessage(message: ServerMessage): ChatMessage {
   const byPerson = message.senderType === 'user';
@@ -125,6 +125,12 @@ export const findMessage = (page: MessagePage | undefined, id: string): ChatMess
 export const hasSeq = <M extends { seq?: number | null }>(message: M): message is M & { seq: number } =>
   typeof message.seq === 'number';
 
+export const lowestSeq = (messages: readonly { seq?: number | null }[]) => messages.find(hasSeq)?.seq;
+
+/** The beginning of a reply whose stream has stopped short. */
+export const isBrokenOff = (message: ChatMessage): boolean =>
+  message.role === 'agent' && message.isStreaming === false && !hasSeq(message);
+
 /**
  * How much a version is worth, whenever it arrives: one that still streams least, then an unsent one, then a stored
  * one; of two finished replies the service's own copy (it has no `isStreaming`) beats the one put together here.
@@ -159,7 +165,7 @@ export function mergeMessageVersions(existing: ChatMessage, incoming: ChatMessag
   // A transcript that is ready does not become unready through an answer that was long on its way.
   if (better.transcriptStatus === 'processing' && hasSeq(lesser))
     merged.transcriptStatus = lesser.transcriptStatus ?? 'processing';
-  if (lesser.recalled) Object.assign(merged, recalledFields);
+  if (merged.recalled) Object.assign(merged, recalledFields);
   // What has a number has arrived, even if the answer to its sending never does.
   if (merged.sendStatus && hasSeq(merged)) Object.assign(merged, { sendStatus: 'sent', lastSendError: null });
   const localMessageId = existing.localMessageId || incoming.localMessageId;
@@ -197,8 +203,7 @@ export function upsertMessageInList(list: ChatMessage[], message: ChatMessage): 
 const timeOf = ({ timestamp }: ChatMessage) => Date.parse(timestamp);
 
 /** A send that has failed, or a reply that broke off: it may never get a number. */
-const isLeftOver = ({ sendStatus, role, isStreaming }: ChatMessage) =>
-  sendStatus === 'failed' || (role === 'agent' && isStreaming === false);
+const isLeftOver = (message: ChatMessage) => message.sendStatus === 'failed' || isBrokenOff(message);
 
 /**
  * Stored messages by their number, then those that have none yet, as they were added. What is left over stays where its

@@ -3,7 +3,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { getConversationMembers, getConversations, getGroupConversation } from '#core/api/conversations.ts';
 import { sleep } from '#core/lib/async.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
-import { normalizeConversation } from './conversations.ts';
+import { keepUnavailableMarks, normalizeConversation } from './conversations.ts';
 import { keepNewest } from './model.ts';
 import { syncConversation } from './sync.ts';
 import type { MessagePage } from './types.ts';
@@ -13,7 +13,10 @@ const GROUP_STALE_MS = 5 * 60_000;
 
 export const conversationsQueryOptions = queryOptions({
   queryKey: chatQueryKeys.conversations(),
-  queryFn: async () => (await getConversations()).conversations.map(normalizeConversation),
+  async queryFn({ client, queryKey }) {
+    const { conversations } = await getConversations();
+    return keepUnavailableMarks(conversations.map(normalizeConversation), client.getQueryData(queryKey));
+  },
   staleTime: 30_000,
 });
 
@@ -62,6 +65,13 @@ export const updateCachedMessages = (
   conversationId: string,
   update: (page: MessagePage | undefined) => MessagePage | undefined,
 ): MessagePage | undefined => client.setQueryData<MessagePage>(chatQueryKeys.messages(conversationId), update);
+
+/** The reader has left the end of the conversation: whatever comes in from now on, what is there stays. */
+export function markReadBack(client: QueryClient, conversationId: string): void {
+  updateCachedMessages(client, conversationId, (page) =>
+    page && !page.isReadBack ? { ...page, isReadBack: true } : undefined,
+  );
+}
 
 const hasOlderMessages = ({ hasMore }: MessagePage) => hasMore;
 

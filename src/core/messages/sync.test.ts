@@ -3,12 +3,25 @@ import { beforeEach, expect, test } from 'vitest';
 import { queryClient } from '#core/query/client.ts';
 import { stubBackend } from '#core/testing/backend.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
-import { changeMessage, dropMessages, receiveMessage, receiveStreamChunk } from './intake.ts';
+import {
+  changeMessage,
+  dropMessages,
+  endStreams,
+  receiveFinishedReply,
+  receiveMessage,
+  receiveStreamChunk,
+} from './intake.ts';
 import { deleteLocalConversation, loadConversationMessages } from './localStore.ts';
 import { openMessageDb } from './messageDb.ts';
 import { normalizeChatMessage } from './model.ts';
-import { getCachedMessages, messagesQueryOptions } from './queries.ts';
-import { catchUpConversations, restoreConversation, syncConversation, syncConversationBackTo } from './sync.ts';
+import { getCachedMessages, markReadBack, messagesQueryOptions } from './queries.ts';
+import {
+  catchUpConversations,
+  restoreConversation,
+  syncConversation,
+  syncConversationBackTo,
+  syncOpenedConversation,
+} from './sync.ts';
 import type { ServerMessage } from './types.ts';
 
 const id = 'c1';
@@ -26,6 +39,8 @@ const message = (seq: number, fields: Partial<ServerMessage> = {}): ServerMessag
 /** What the service has, and what it was asked. */
 let history: ServerMessage[];
 let asked: string[];
+/** How many of the messages after a number one answer holds: the newest. */
+let newerLimit: number;
 /** Runs while the next answer is on its way. */
 let meanwhile: (() => void) | undefined;
 
@@ -46,6 +61,7 @@ beforeEach(async () => {
   queryClient.clear();
   await deleteLocalConversation(id);
   history = [];
+  newerLimit = Infinity;
   asked = [];
   stubBackend(({ route }) => {
     const query = new URLSearchParams(route.split('?')[1]);
@@ -53,10 +69,10 @@ beforeEach(async () => {
     const after = Number(query.get('afterSeq') ?? -1);
     const before = Number(query.get('before') ?? Infinity);
     const found = history.filter(({ seq }) => seq! > after && seq! < before);
-    const messages = after >= 0 ? found : found.slice(-PAGE);
+    const messages = found.slice(after >= 0 ? -newerLimit : -PAGE);
     meanwhile?.();
     meanwhile = undefined;
-    return { messages, hasMore: messages.length < found.length };
+    return { messages, hasMore: history.some(({ seq }) => seq! < (messages[0]?.seq ?? 0)) };
   });
 });
 
@@ -154,17 +170,61 @@ test('between an old message that was looked up and now nothing is missing', asy
   expect(shown(), 'the device keeps no more than before').toEqual(range(101, 600));
 });
 
-test('after a broken connection the chat on screen loses its half-written reply, and other chats are read anew', async () => {
-  history = upTo(5);
+test('after a broken connection a half-written reply stays until it is stored, and other chats are read anew', async () => {
+  history = upTo(4);
   await Promise.all(['c1', 'c2'].map((one) => syncConversation(queryClient, one)));
   ChatRuntimeStore.setState({ conversationId: id });
-  receiveStreamChunk(queryClient, id, 'stream', 'text');
-  receive(5);
-  expect(shown()).toEqual([...range(1, 5), 'text']);
-  history = upTo(6);
+  receiveStreamChunk(queryClient, id, 'stream', 'text', { senderId: 'bojun' });
+  endStreams(queryClient, id);
+
+  history.push(message(5, { senderId: 'kojo' }));
   await catchUpConversations(queryClient);
-  expect(shown()).toEqual(range(1, 6));
+  expect(shown()).toEqual([...range(1, 5), 'text']);
   expect(getCachedMessages(queryClient, 'c2')).toBeUndefined();
+
+  const end = { id: 'stream', persistedId: 'm6', seq: 6 };
+  expect(receiveFinishedReply(queryClient, id, end), 'its beginning is not taken for the whole').toBeUndefined();
+  history.push(message(6, { senderId: 'bojun' }));
+  await syncConversation(queryClient, id, 'newer');
+  expect(shown()).toEqual(range(1, 6));
+});
+
+test.each(['newest', 'newer'] as const)(
+  'who reads back keeps every row, however much was missed: %s',
+  async (reach) => {
+    history = upTo(20);
+    await syncConversation(queryClient, id);
+    markReadBack(queryClient, id);
+    history = upTo(700);
+    await syncConversation(queryClient, id, reach);
+    expect(shown()).toEqual(range(21 - PAGE, 700));
+  },
+);
+
+test.each([
+  ['is kept where it joins on', Infinity, ['afterSeq=8'], range(1, 40)],
+  ['gives way to the newest page where it leaves a gap', 20, ['afterSeq=8', ''], range(31, 40)],
+])('an answer with newer messages %s', async (_, limit, requests, seqs) => {
+  history = upTo(8);
+  await syncConversation(queryClient, id);
+  [history, asked, newerLimit] = [upTo(40), [], limit];
+  await syncConversation(queryClient, id, 'newer');
+  expect([asked, shown()]).toEqual([requests, seqs]);
+});
+
+test('what was recalled or deleted while nobody listened goes at the first opening, also from the device', async () => {
+  history = [...upTo(2), message(3, { parts: [{ type: 'text', text: 'secret' }] }), message(4)];
+  await syncConversation(queryClient, id);
+  await reopen();
+  history = [message(1), message(3, { recalled: true, content: '' })];
+  await syncOpenedConversation(queryClient, id);
+  await syncOpenedConversation(queryClient, id);
+  expect(asked).toEqual(['afterSeq=4', '', 'afterSeq=3']);
+  await reopen();
+  expect(getCachedMessages(queryClient, id)?.messages).toMatchObject([
+    { seq: 1 },
+    { seq: 3, recalled: true, content: '', parts: null },
+  ]);
 });
 
 test('records from before there was a mark are taken as complete', async () => {

@@ -3,30 +3,27 @@ import { getMessages } from '#core/api/conversations.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
-import { type FetchedRange, loadConversationMessages, saveConversationMessages } from './localStore.ts';
+import { markConversationAvailable } from './conversations.ts';
+import { type FetchedPart, joinPart } from './joinPart.ts';
+import { loadConversationMessages, saveConversationMessages } from './localStore.ts';
 import {
   createMessagePage,
   hasSeq,
   isDisplayableMessage,
+  lowestSeq,
   MESSAGE_CACHE_LIMIT,
   mergeMessageLists,
-  messageIdentityKeys,
   normalizeMessagePage,
 } from './model.ts';
-import type { ChatMessage, MessagePage, ServerMessage } from './types.ts';
+import type { ChatMessage, Conversation, MessagePage, ServerMessage } from './types.ts';
 
 const OLDER_PAGE_SIZE = 30;
 /** For a long way back. */
 const LARGE_PAGE_SIZE = 200;
 
-/** A part of the history without gaps, as the service has it. */
-interface FetchedPart extends MessagePage, FetchedRange {}
-
 type FetchPart = (conversationId: string, page: MessagePage) => Promise<FetchedPart | undefined>;
 
 const bySeq = (a: ServerMessage, b: ServerMessage) => (a.seq ?? Infinity) - (b.seq ?? Infinity);
-
-const lowestSeq = (messages: readonly { seq?: number | null }[]) => messages.find(hasSeq)?.seq;
 
 const highestSeq = (messages: readonly { seq?: number | null }[]) => messages.findLast(hasSeq)?.seq;
 
@@ -37,6 +34,7 @@ const fetchNewest: FetchPart = async (conversationId, { syncedSeq = 0 }) => {
   return {
     ...normalizeMessagePage({ ...answer, messages }),
     syncedSeq: highest,
+    isChecked: true,
     from: answer.hasMore ? (lowestSeq(messages) ?? 0) : 0,
     // What an earlier fetch had and this one has not is gone, also at the end.
     to: Math.max(highest, syncedSeq),
@@ -52,9 +50,10 @@ const fetchNewer: FetchPart = async (conversationId, page) => {
   const afterSeq = Math.min(page.syncedSeq ?? 0, unfinished - 1);
   if (afterSeq <= 0) return fetchNewest(conversationId, page);
   const answer = await getMessages(conversationId, { afterSeq });
-  // More than one answer holds: then the conversation goes on from its newest page.
-  if (answer.hasMore && answer.messages.length > 0) return fetchNewest(conversationId, page);
   const messages = answer.messages.toSorted(bySeq);
+  // `hasMore` speaks of older messages. Where some of them may be missing here, the newest page tells how to go on.
+  const mayLeaveGap = answer.hasMore && (lowestSeq(messages) ?? 0) > afterSeq + 1;
+  if (mayLeaveGap) return fetchNewest(conversationId, page);
   const newest = messages.slice(-MESSAGE_CACHE_LIMIT);
   const from = newest.length < messages.length ? (lowestSeq(newest) ?? 0) : afterSeq + 1;
   const to = Math.max(highestSeq(newest) ?? 0, page.syncedSeq ?? 0);
@@ -70,89 +69,60 @@ interface BackwardFetch {
   signal?: AbortSignal;
 }
 
-/** Pages back at least until there is something to show. */
+/** Pages back from a number, at least until there is something to show. */
+async function fetchBefore(
+  conversationId: string,
+  first: number,
+  { limit, backTo = Infinity, signal }: BackwardFetch,
+): Promise<FetchedPart> {
+  const found: ServerMessage[] = [];
+  for (let before = first; ;) {
+    const answer = await getMessages(conversationId, { before, limit }, { signal });
+    const earlier = answer.messages.filter(hasSeq).filter(({ seq }) => seq < before);
+    found.push(...earlier);
+    // An answer that leads no further back is the end, whatever it says: asking again would bring the same.
+    const hasMore = answer.hasMore && earlier.length > 0;
+    before = Math.min(before, ...earlier.map(({ seq }) => seq));
+    if (hasMore && (before > backTo || !earlier.some(isDisplayableMessage))) continue;
+    return {
+      ...normalizeMessagePage({ messages: found.toSorted(bySeq), hasMore }),
+      from: hasMore ? before : 0,
+      to: first - 1,
+    };
+  }
+}
+
 const fetchBackwards =
-  ({ limit, backTo = Infinity, signal }: BackwardFetch): FetchPart =>
+  (options: BackwardFetch): FetchPart =>
   async (conversationId, page) => {
     const first = lowestSeq(page.messages);
-    if (first === undefined) return undefined;
-    const found: ServerMessage[] = [];
-    for (let before = first; ;) {
-      const answer = await getMessages(conversationId, { before, limit }, { signal });
-      const earlier = answer.messages.filter(hasSeq).filter(({ seq }) => seq < before);
-      found.push(...earlier);
-      // An answer that leads no further back is the end, whatever it says: asking again would bring the same.
-      const hasMore = answer.hasMore && earlier.length > 0;
-      before = Math.min(before, ...earlier.map(({ seq }) => seq));
-      if (hasMore && (before > backTo || !earlier.some(isDisplayableMessage))) continue;
-      return {
-        ...normalizeMessagePage({ messages: found.toSorted(bySeq), hasMore }),
-        from: hasMore ? before : 0,
-        to: first - 1,
-      };
-    }
+    return first === undefined ? undefined : fetchBefore(conversationId, first, options);
   };
+
+/** A part that doesn't join on replaces the page. While somebody reads back in it, what lies between is fetched. */
+async function bridgeGap(conversationId: string, page: MessagePage, part: FetchedPart): Promise<FetchedPart> {
+  const { isReadBack, syncedSeq } = page;
+  if (!isReadBack || !syncedSeq || part.from <= syncedSeq + 1) return part;
+  const gap = await fetchBefore(conversationId, part.from, { limit: LARGE_PAGE_SIZE, backTo: syncedSeq + 1 });
+  return { ...part, messages: [...gap.messages, ...part.messages], from: gap.from, hasMore: gap.hasMore };
+}
 
 const fetchers = { newest: fetchNewest, newer: fetchNewer, older: fetchBackwards({ limit: OLDER_PAGE_SIZE }) };
 
-const keysOf = (messages: readonly ChatMessage[]) =>
-  new Set(messages.flatMap((message) => [...messageIdentityKeys(message)]));
-
-const isIn = (message: ChatMessage, keys: ReadonlySet<string>) =>
-  [...messageIdentityKeys(message)].some((key) => keys.has(key));
-
-/**
- * Puts a fetched part into the page as it is now; `before` is the page as it was when the request began. What has
- * changed in between is newer than the answer.
- */
-function joinPart(now: MessagePage, before: MessagePage, part: FetchedPart, isReconnect: boolean): MessagePage {
-  const unchanged = new Set(before.messages);
-  const fetchedKeys = keysOf(part.messages);
-  const follows = part.from <= (now.syncedSeq ?? 0) + 1;
-  const kept = now.messages.filter((message) => {
-    // Replies whose stream broke off with the connection have come again with the fetched messages.
-    if (!hasSeq(message)) return !(isReconnect && message.role === 'agent' && unchanged.has(message));
-    // Messages stand side by side only when nothing can be missing between them.
-    if (message.seq < part.from) return follows;
-    return message.seq > part.to || isIn(message, fetchedKeys) || !unchanged.has(message);
-  });
-  const nowKeys = keysOf(now.messages);
-  const removedKeys = keysOf(before.messages.filter((message) => !isIn(message, nowKeys)));
-  const messages = mergeMessageLists(
-    kept,
-    [
-      ...part.messages.filter((message) => !isIn(message, removedKeys)),
-      ...kept.filter((message) => !unchanged.has(message)),
-    ],
-    Infinity,
-  );
-  const reachesBack = (lowestSeq(messages) ?? Infinity) < part.from;
-  return {
-    ...now,
-    messages,
-    hasMore: reachesBack ? now.hasMore : part.hasMore,
-    syncedSeq: part.syncedSeq ?? now.syncedSeq,
-  };
-}
-
-async function sync(
-  client: QueryClient,
-  conversationId: string,
-  fetchPart: FetchPart,
-  isReconnect = false,
-): Promise<MessagePage> {
+async function sync(client: QueryClient, conversationId: string, fetchPart: FetchPart): Promise<MessagePage> {
   const key = chatQueryKeys.messages(conversationId);
   const read = () => client.getQueryData<MessagePage>(key) ?? createMessagePage([]);
   const userId = AuthStore.getState().user?.id;
   const before = read();
-  const part = await fetchPart(conversationId, before);
+  const fetched = await fetchPart(conversationId, before);
+  const part = fetched && (await bridgeGap(conversationId, read(), fetched));
   const now = read();
   if (!part || AuthStore.getState().user?.id !== userId) return now;
   // Meanwhile the page may have been emptied, or begun anew further on: then older messages join nothing.
   const isOlderPart = part.syncedSeq === undefined;
   if (isOlderPart && (lowestSeq(now.messages) ?? Infinity) > part.to + 1) return now;
 
-  const joined = joinPart(now, before, part, isReconnect);
+  const joined = joinPart(now, before, part);
   const page = isOlderPart ? { ...joined, isReadBack: true } : joined;
   client.setQueryData<MessagePage>(key, page);
   const isFetched = (message: ChatMessage) => hasSeq(message) && message.seq >= part.from && message.seq <= part.to;
@@ -207,12 +177,40 @@ export async function restoreConversation(
   });
 }
 
+/** The history could be fetched: if the list says that the conversation is closed to the user, it is so no more. */
+function noteAvailable(client: QueryClient, conversationId: string): void {
+  const queryKey = chatQueryKeys.conversations();
+  const list = client.getQueryData<Conversation[]>(queryKey);
+  if (!list?.some(({ id, unavailableReason }) => id === conversationId && unavailableReason)) return;
+  client.setQueryData(queryKey, markConversationAvailable(list, conversationId));
+  // The notice took the place of its preview.
+  void client.invalidateQueries({ queryKey });
+}
+
+/**
+ * For a chat that is being opened: fetches what is new. Recalls and deletions come only over the socket, so the first
+ * opening after a start or a reconnect checks the newest page, too.
+ */
+export async function syncOpenedConversation(client: QueryClient, conversationId: string): Promise<void> {
+  const { isChecked } = await syncConversation(client, conversationId, 'newer');
+  if (!isChecked) await syncConversation(client, conversationId, 'newest');
+  noteAvailable(client, conversationId);
+}
+
+async function catchUp(client: QueryClient, conversationId: string): Promise<void> {
+  client.setQueryData<MessagePage>(chatQueryKeys.messages(conversationId), (page) =>
+    page?.isChecked ? { ...page, isChecked: false } : undefined,
+  );
+  await syncConversation(client, conversationId, 'newest');
+  noteAvailable(client, conversationId);
+}
+
 /** After a lost connection: chats on screen catch up; the others are read anew when they are next opened. */
 export async function catchUpConversations(client: QueryClient): Promise<void> {
   const onScreen = ChatRuntimeStore.getState().conversationId;
   const cached = client.getQueryCache().findAll({ queryKey: chatQueryKeys.allMessages() });
   const isShown = (query: Query) => query.getObserversCount() > 0 || query.queryKey[2] === onScreen;
   for (const { queryKey } of cached.filter((query) => !isShown(query))) client.removeQueries({ queryKey, exact: true });
-  const shown = cached.filter(isShown).map(({ queryKey }) => sync(client, String(queryKey[2]), fetchNewest, true));
+  const shown = cached.filter(isShown).map(({ queryKey }) => catchUp(client, String(queryKey[2])));
   await Promise.allSettled(shown);
 }

@@ -107,6 +107,8 @@ export interface MessagePage {
   hasMore: boolean;
   /** Up to here nothing is missing: a fetch has confirmed it. Absent until the first one. */
   syncedSeq?: number;
+  /** Its newest page was fetched since the last start or reconnect: no recall or deletion there has been missed. */
+  isChecked?: boolean;
   /** Somebody reads back through it: then nothing is cut off. */
   isReadBack?: boolean;
 }

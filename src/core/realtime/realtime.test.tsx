@@ -108,9 +108,9 @@ test('a reply is thought of, streams in, is finished, acknowledged and gets a vo
   expect(FakeSocket.last.sent.at(-1)).toMatchObject({ type: 'MESSAGE_ACK', ackIds: ['s1', 'm1'] });
 
   await receive(inChat('MESSAGE_VOICE_READY', { messageId: 'm1', fileId: 'f1' }));
-  expect(getCachedMessages(queryClient, 'c1')?.messages).toMatchObject([
-    { contentType: 'voice', fileId: 'f1', toolCalls: [{ tool: 'send_voice', seq: 2 }] },
-  ]);
+  const reply = getCachedMessages(queryClient, 'c1')?.messages[0];
+  expect(reply).toMatchObject({ contentType: 'voice', fileId: 'f1' });
+  expect(reply?.toolCalls, 'as sent').toEqual([{ id: 't', tool: 'send_voice', seq: 2 }]);
 });
 
 test('a reply that broke off with the connection gives way to the stored one', async () => {
