@@ -1,13 +1,18 @@
 import { CheckSquare, SmilePlus, Trash2, Undo2, type LucideIcon } from 'lucide-react';
+import { useCallback } from 'react';
 import { TtsButton } from '#chat/voice/TtsButton.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { AnchoredPopover } from '#shell/overlays/AnchoredPopover.tsx';
 import { MenuItem } from '#shell/overlays/PopoverMenu.tsx';
+import { liftAboveSheet, markBubble, MENU_WIDTH_PX, placeMenu } from './menuPlacement.ts';
 
 export interface MessageActionMenuProps {
   isOpen: boolean;
   onClose: () => void;
   anchorRect?: DOMRect | null;
+  /** Stays marked and in view while the menu is open. */
+  bubble?: HTMLElement | null;
   testIdPrefix?: string;
   onSelectMessages?: () => void;
   onRecall?: () => void;
@@ -21,21 +26,32 @@ export interface MessageActionMenuProps {
   ttsCharacterId?: string;
 }
 
-const ENTRY_PX = 40;
-/** Around the entries, between menu and anchor, and to the edge of the window. */
-const ROOM_PX = 44;
-
 /** What can be done with a message; entries without a handler are left out. */
 export function MessageActionMenu({
   isOpen,
   onClose,
   anchorRect,
+  bubble,
   testIdPrefix = 'chat-msg-menu',
   isRecalling = false,
   isDeleting = false,
   ...props
 }: MessageActionMenuProps) {
   const { chat } = useI18n();
+  const isDesktop = useIsDesktop();
+  const showBubble = useCallback(
+    (content: HTMLElement | null) => {
+      const sheet = content?.parentElement;
+      if (!bubble || !sheet) return undefined;
+      const unmark = markBubble(bubble);
+      const lower = isDesktop ? undefined : liftAboveSheet(bubble, sheet);
+      return () => {
+        unmark();
+        lower?.();
+      };
+    },
+    [bubble, isDesktop],
+  );
   const entry = (name: string, icon: LucideIcon, label: string, action: (() => void) | undefined, isBusy = false) =>
     action && (
       <MenuItem
@@ -67,19 +83,18 @@ export function MessageActionMenu({
     entry('collect-sticker', SmilePlus, chat.collect_as_sticker, props.onCollectAsSticker),
     entry('delete', Trash2, isDeleting ? chat.deleting : chat.delete, props.onDelete, isDeleting),
   ].filter(Boolean);
-  // The menu opens above its anchor: near the top of the window it needs one that stands lower.
-  const top = Math.max(anchorRect?.top ?? 0, entries.length * ENTRY_PX + ROOM_PX);
   return (
     <AnchoredPopover
       isOpen={isOpen}
       onClose={onClose}
-      anchorRect={anchorRect && { left: anchorRect.left, width: anchorRect.width, top }}
-      widthPx={148}
+      {...(anchorRect && placeMenu(anchorRect, bubble?.getBoundingClientRect() ?? anchorRect, entries.length))}
+      widthPx={MENU_WIDTH_PX}
+      backdropClassName="bg-overlay/15"
       aria-label={chat.open_more_actions}
-      mobileClassName="p-3"
+      mobileClassName="p-3 shadow-lg"
       desktopClassName="p-1.5"
     >
-      {entries}
+      <div ref={showBubble}>{entries}</div>
     </AnchoredPopover>
   );
 }

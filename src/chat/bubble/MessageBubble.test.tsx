@@ -6,6 +6,7 @@ import { queryClient } from '#core/query/client.ts';
 import { stubBackend } from '#core/testing/backend.ts';
 import { render } from '#core/testing/render.ts';
 import { MessageBubble, type MessageBubbleProps } from './MessageBubble.tsx';
+import type { MenuAnchor } from './useMenuRequest.ts';
 
 afterEach(() => {
   queryClient.clear();
@@ -62,7 +63,7 @@ test.each<[string, Partial<ChatMessage>, string]>([
 
 test('a menu opens under a finger that stays, and at the mouse', async () => {
   vi.useFakeTimers();
-  const open = vi.fn<(anchor: DOMRect) => void>();
+  const open = vi.fn<(anchor: MenuAnchor) => void>();
   const page = await draw({ content: 'hello' }, { onOpenMessageMenu: open });
   const bubble = page.querySelector('.bubble-other')!;
   const press = { bubbles: true, pointerType: 'touch', isPrimary: true };
@@ -75,5 +76,5 @@ test('a menu opens under a finger that stays, and at the mouse', async () => {
   const secondClick = new MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX: 30, clientY: 40 });
   bubble.dispatchEvent(secondClick);
   expect(secondClick.defaultPrevented).toBe(true);
-  expect(open.mock.lastCall?.[0]).toMatchObject({ left: 30, top: 40, width: 0 });
+  expect(open.mock.lastCall?.[0].rect).toMatchObject({ left: 30, top: 40, width: 0 });
 });

@@ -11,7 +11,7 @@ import { Avatar } from '#shell/ui/Avatar.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { MessageContent, plainTextOf } from './MessageContent.tsx';
 import { noticeGround, SystemMessage } from './SystemMessage.tsx';
-import { useMenuRequest } from './useMenuRequest.ts';
+import { menuAnchorAt, useMenuRequest, type MenuAnchor } from './useMenuRequest.ts';
 
 export interface MessageBubbleProps {
   message: ChatMessage;
@@ -28,7 +28,7 @@ export interface MessageBubbleProps {
   agentTextVariant?: 'default' | 'light_novel';
   onRetrySend?: () => void;
   /** Without it the message has no menu. */
-  onOpenMessageMenu?: (anchor: DOMRect) => void;
+  onOpenMessageMenu?: (anchor: MenuAnchor) => void;
   /** The user wants to hear a character that has no voice of its own. */
   onVoiceNotPersonalized?: () => void;
   'data-testid'?: string;
@@ -181,8 +181,8 @@ const dots = (
 const onDemand =
   'opacity-0 group-hover/bubble:opacity-100 focus-visible:opacity-100 pointer-coarse:not-focus-visible:invisible';
 
-function MenuButton({ label, onOpen }: { label: string; onOpen: (anchor: DOMRect) => void }) {
-  const open = ({ currentTarget }: MouseEvent) => onOpen(currentTarget.getBoundingClientRect());
+function MenuButton({ label, onOpen }: { label: string; onOpen: (anchor: MenuAnchor) => void }) {
+  const open = ({ currentTarget }: MouseEvent) => onOpen(menuAnchorAt(currentTarget));
   return (
     <button
       type="button"

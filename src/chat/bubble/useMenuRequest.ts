@@ -3,20 +3,34 @@ import { useLongPress } from '#shell/ui/useLongPress.ts';
 
 const LONG_PRESS_MS = 420;
 
+export interface MenuAnchor {
+  /** Where the menu was asked for. */
+  rect: DOMRect;
+  /** The message that it is about. */
+  bubble: HTMLElement | null;
+}
+
+export const menuAnchorAt = (element: Element, rect = element.getBoundingClientRect()): MenuAnchor => ({
+  rect,
+  bubble: element.closest('[data-bubble]'),
+});
+
 /** Handlers for an element whose menu opens at a click of the other mouse button or under a finger that stays. */
-export function useMenuRequest(onOpen: ((anchor: DOMRect) => void) | undefined) {
-  const onPointerDown = useLongPress((element) => onOpen?.(element.getBoundingClientRect()), {
+export function useMenuRequest(onOpen: ((anchor: MenuAnchor) => void) | undefined) {
+  const onPointerDown = useLongPress((element) => onOpen?.(menuAnchorAt(element)), {
     ms: LONG_PRESS_MS,
     touchOnly: true,
   });
   if (!onOpen) return {};
   return {
+    'data-bubble': '',
     onPointerDown,
     onContextMenu(event: MouseEvent) {
       event.preventDefault();
       // Some browsers ask for a menu under a resting finger, too: it is open by then.
       const { pointerType } = event.nativeEvent as Partial<PointerEvent>;
-      if (pointerType !== 'touch') onOpen(new DOMRect(event.clientX, event.clientY, 0, 0));
+      if (pointerType !== 'touch')
+        onOpen(menuAnchorAt(event.currentTarget, new DOMRect(event.clientX, event.clientY, 0, 0)));
     },
   };
 }

@@ -1,6 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import { type RefObject, useState } from 'react';
 import { MessageActionMenu } from '#chat/bubble/MessageActionMenu.tsx';
+import type { MenuAnchor } from '#chat/bubble/useMenuRequest.ts';
 import { plainTextOf } from '#chat/bubble/MessageContent.tsx';
 import { pictureAddress } from '#chat/bubble/pictures.ts';
 import { collectStickerMutation } from '#chat/stickers/stickerQueries.ts';
@@ -14,7 +15,7 @@ import type { NamedRows } from './useMessageRows.ts';
 export interface MenuTarget {
   key: string;
   row: MessageRow;
-  anchor: DOMRect;
+  anchor: MenuAnchor;
 }
 
 interface MessageActionsProps {
@@ -118,7 +119,8 @@ export function MessageActions({ list, shownRef, testIdPrefix, menu, selection, 
       <MessageActionMenu
         isOpen={target !== undefined}
         onClose={props.onMenuClose}
-        anchorRect={menu?.anchor}
+        anchorRect={menu?.anchor.rect}
+        bubble={menu?.anchor.bubble}
         testIdPrefix={`${testIdPrefix}-msg-menu`}
         onSelectMessages={() => menu && props.onSelectionChange([menu.key])}
         onRecall={onRecallMessage && target?.role === 'user' && !target.recalled ? askAboutTarget('recall') : undefined}

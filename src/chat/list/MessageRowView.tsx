@@ -3,6 +3,7 @@ import { memo, type MouseEvent, type RefObject } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import type { AvatarVariants } from '#core/media/types.ts';
 import { MessageBubble } from '#chat/bubble/MessageBubble.tsx';
+import type { MenuAnchor } from '#chat/bubble/useMenuRequest.ts';
 import { MessageTimeDivider } from '#chat/bubble/MessageTimeDivider.tsx';
 import { RowBoundary } from '#shell/notices/RowBoundary.tsx';
 import type { MessageRow, Presentation } from './rows.ts';
@@ -10,7 +11,7 @@ import type { MessageRow, Presentation } from './rows.ts';
 /** What the reader does with a row. */
 export interface RowActions {
   toggle: (row: MessageRow) => void;
-  openMenu: (row: MessageRow, anchor: DOMRect) => void;
+  openMenu: (row: MessageRow, anchor: MenuAnchor) => void;
   openSender: (row: MessageRow) => void;
   retry: (localMessageId: string) => void;
   noteMissingVoice: () => void;

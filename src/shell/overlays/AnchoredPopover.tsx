@@ -9,6 +9,7 @@ interface AnchoredPopoverProps extends ResponsiveDialogProps {
   /** Where the thing stands that the popover belongs to. */
   anchorRect?: AnchorRect | null;
   widthPx?: number;
+  showArrow?: boolean;
 }
 
 const EDGE = 16;
@@ -27,6 +28,7 @@ export function placePopover(anchor: AnchorRect | null | undefined, width: numbe
 export function AnchoredPopover({
   anchorRect,
   widthPx = 360,
+  showArrow = true,
   mobileClassName,
   desktopClassName,
   showBackdrop = true,
@@ -50,7 +52,7 @@ export function AnchoredPopover({
       {...(isDesktop ? popover : bottomSheet)}
     >
       {children}
-      {isDesktop && (
+      {isDesktop && showArrow && (
         <span
           aria-hidden="true"
           className="bg-floating absolute -bottom-2 size-4 rotate-45 border-r border-b"

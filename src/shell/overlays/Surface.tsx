@@ -59,6 +59,7 @@ export interface SurfaceProps extends ComponentProps<'div'> {
   onBack?: () => void;
   /** "clear" takes the clicks beside the surface without dimming the page; "none" leaves the page in reach. */
   backdrop?: 'dim' | 'clear' | 'none';
+  backdropClassName?: string;
   keepReachable?: string;
   /** The test id of the full-screen layer that centres the surface. */
   layerTestId?: string;
@@ -86,6 +87,7 @@ function OpenSurface({
   onClose,
   onBack = onClose,
   backdrop = 'dim',
+  backdropClassName,
   keepReachable,
   layerTestId,
   onPageKeyDown,
@@ -133,6 +135,7 @@ function OpenSurface({
           className={mergeClassNames(
             'group-data-above-another/overlay:z-50',
             backdropClass,
+            backdropClassName,
             backdrop === 'clear' && 'bg-transparent',
           )}
         />
