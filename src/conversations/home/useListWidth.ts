@@ -1,5 +1,6 @@
 import { useEffect, useState, type RefObject } from 'react';
 import { localValue } from '#core/device/localValue.ts';
+import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { usePointerDrag } from '#shell/ui/usePointerDrag.ts';
 
 const CONVERSATION_LIST_WIDTH_KEY = 'chat:convListWidth';
@@ -32,13 +33,14 @@ const storedWidth = localValue(
 /** How wide the user has made the conversation list of a desktop. `row` holds the list and what stands beside it. */
 export function useListWidth(row: RefObject<HTMLElement | null>) {
   const [width, setWidth] = useState(storedWidth.get);
+  const isDesktop = useIsDesktop();
 
   useEffect(() => {
-    if (!row.current) return undefined;
+    if (!row.current || !isDesktop) return undefined;
     const observer = new ResizeObserver(() => setWidth((current) => Math.min(current, widestIn(row.current))));
     observer.observe(row.current);
     return () => observer.disconnect();
-  }, [row]);
+  }, [row, isDesktop]);
 
   const startDrag = usePointerDrag((press) => {
     press.preventDefault();

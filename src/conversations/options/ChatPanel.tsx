@@ -1,8 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { OverlayHeader } from '#shell/overlays/OverlayHeader.tsx';
-import { ResponsiveFullscreenSheet } from '#shell/overlays/ResponsiveFullscreenSheet.tsx';
-import { SidePanel } from '#shell/overlays/SidePanel.tsx';
+import { Surface } from '#shell/overlays/Surface.tsx';
 
 interface ChatPanelProps {
   isOpen: boolean;
@@ -15,9 +14,13 @@ interface ChatPanelProps {
 /** Beside the conversation on a desktop, a page of its own on a phone. */
 export const ChatPanel = ({ className, ...props }: ChatPanelProps) =>
   useIsDesktop() ? (
-    <SidePanel {...props} className={`flex flex-col rounded-l-3xl ${className}`} />
+    <Surface
+      {...props}
+      kind="sidePanel"
+      className={`bg-floating flex flex-col rounded-l-3xl border-l shadow-lg ${className}`}
+    />
   ) : (
-    <ResponsiveFullscreenSheet {...props} showBackdrop={false} mobileClassName="flex flex-col" />
+    <Surface {...props} kind="fullscreenSheet" backdrop="clear" className="bg-page flex flex-col" />
   );
 
 interface PanelHeaderProps extends ComponentProps<typeof OverlayHeader> {

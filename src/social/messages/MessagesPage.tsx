@@ -20,7 +20,7 @@ import { AddFriendOrGroupDialog } from '#social/contacts/AddFriendOrGroupDialog.
 import { ContactDetailPanel } from '#social/contacts/ContactDetailPanel.tsx';
 import { ContactList } from '#social/contacts/ContactList.tsx';
 import { type ContactSelection, readContactSelection, withContactSelection } from './contactSelection.ts';
-import { DesktopMessages } from './DesktopMessages.tsx';
+import { MessagesColumns } from './MessagesColumns.tsx';
 import { MessagesPanel } from './MessagesPanel.tsx';
 import { PhoneHome } from './PhoneHome.tsx';
 
@@ -69,7 +69,6 @@ export function MessagesPage() {
       onRetry={() => void refresh()}
     />
   );
-  if (!isDesktop && conversationId) return panel;
 
   const writeContactSelection = (contact?: ContactSelection) =>
     setQuery(withContactSelection(query, contact), { replace: true, state });
@@ -107,8 +106,8 @@ export function MessagesPage() {
   const openGroup = (id: string) => navigation.push(paths.groupChat(id));
   return (
     <>
-      {isDesktop ? (
-        <DesktopMessages
+      {isDesktop || conversationId ? (
+        <MessagesColumns
           title={isContactsView ? '通讯录' : chat.conversations_title}
           quickActions={quickActions}
           list={isContactsView ? contacts : conversations}
@@ -122,7 +121,7 @@ export function MessagesPage() {
           ) : (
             panel
           )}
-        </DesktopMessages>
+        </MessagesColumns>
       ) : (
         <PhoneHome quickActions={quickActions} conversations={conversations} contacts={contacts} />
       )}
