@@ -3,10 +3,8 @@ import { BrainCircuit } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { createConversationSession, type NewSession, promoteSession } from '#core/api/conversations.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
-import { OverlayHeader } from '#shell/overlays/OverlayHeader.tsx';
-import { ResponsiveDialog } from '#shell/overlays/ResponsiveDialog.tsx';
-import { Button } from '#shell/ui/Button.tsx';
-import { FormError } from '#shell/ui/FormError.tsx';
+import { Dialog } from '#shell/overlays/Dialog.tsx';
+import { DialogForm } from '#shell/overlays/FormDialog.tsx';
 import { SwitchRow } from '#shell/ui/ListRow.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
 import { TextArea } from '#shell/ui/TextArea.tsx';
@@ -23,14 +21,9 @@ interface NewSessionProps {
 
 /** Starts another conversation with the same character, beside the present one or in its place. Open with a mode. */
 export const NewSessionDialog = ({ mode, ...props }: Omit<NewSessionProps, 'mode'> & { mode: SessionMode | null }) => (
-  <ResponsiveDialog
-    isOpen={mode !== null}
-    onClose={props.onClose}
-    mobileClassName="px-5 pt-5 pb-6"
-    desktopClassName="max-w-104 p-6"
-  >
+  <Dialog isOpen={mode !== null} onClose={props.onClose} desktopClassName="max-w-104">
     {mode && <NewSession mode={mode} {...props} />}
-  </ResponsiveDialog>
+  </Dialog>
 );
 
 function NewSession({ onClose, mode, conversationId, onSessionCreated }: NewSessionProps) {
@@ -62,18 +55,22 @@ function NewSession({ onClose, mode, conversationId, onSessionCreated }: NewSess
   });
 
   return (
-    <>
-      <OverlayHeader
-        title={texts.title}
-        description={texts.description}
-        closeTestId="session-create-close"
-        onClose={onClose}
-      />
+    <DialogForm
+      title={texts.title}
+      description={texts.description}
+      onClose={onClose}
+      onSubmit={() => (keepsMemory ? create.mutate() : setIsAsking(true))}
+      isPending={create.isPending}
+      submitLabel={texts.submit}
+      pendingLabel="创建中..."
+      error={create.isError && '创建失败，请稍后再试'}
+      submitTestId="session-create-submit"
+      cancelTestId="session-create-close"
+    >
       {texts.plot ? (
         <ListSection
           title={<label htmlFor="session-plot-input">{texts.plot.title}</label>}
           testId="session-create-plot-section"
-          className="mt-5"
           contentClassName="overflow-visible border-0 bg-transparent"
         >
           <TextArea
@@ -85,7 +82,7 @@ function NewSession({ onClose, mode, conversationId, onSessionCreated }: NewSess
           />
         </ListSection>
       ) : (
-        <ListSection title="对话设置" testId="session-create-settings-section" className="mt-5">
+        <ListSection title="对话设置" testId="session-create-settings-section">
           <SwitchRow
             title="设为主对话"
             subtitle="创建后设为默认主对话，当前主对话会进入历史记录。"
@@ -104,15 +101,6 @@ function NewSession({ onClose, mode, conversationId, onSessionCreated }: NewSess
           />
         </ListSection>
       )}
-      {create.isError && <FormError className="mt-4">创建失败，请稍后再试</FormError>}
-      <Button
-        data-testid="session-create-submit"
-        disabled={create.isPending}
-        onClick={() => (keepsMemory ? create.mutate() : setIsAsking(true))}
-        className="mt-5 w-full"
-      >
-        {create.isPending ? '创建中...' : texts.submit}
-      </Button>
       <ConfirmDialog
         isOpen={isAsking}
         onClose={() => setIsAsking(false)}
@@ -129,6 +117,6 @@ function NewSession({ onClose, mode, conversationId, onSessionCreated }: NewSess
         confirmTestId="session-confirm-no-memory"
         cancelTestId="session-cancel-no-memory"
       />
-    </>
+    </DialogForm>
   );
 }

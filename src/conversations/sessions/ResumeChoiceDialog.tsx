@@ -1,4 +1,5 @@
-import { ResponsiveDialog } from '#shell/overlays/ResponsiveDialog.tsx';
+import { Dialog } from '#shell/overlays/Dialog.tsx';
+import { OverlayHeader } from '#shell/overlays/OverlayHeader.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 
 interface ResumeChoiceDialogProps {
@@ -12,15 +13,8 @@ interface ResumeChoiceDialogProps {
 
 /** Asks how a story goes on that has rested for some days. */
 export const ResumeChoiceDialog = (props: ResumeChoiceDialogProps) => (
-  <ResponsiveDialog
-    isOpen={props.isOpen}
-    onClose={props.onClose}
-    data-testid="resume-choice-dialog"
-    mobileClassName="px-5 pt-5 pb-6"
-    desktopClassName="p-6"
-  >
-    <h2 className="text-lg">继续方式</h2>
-    <p className="text-muted mt-1 text-sm">距离上次已过去 {props.daysSinceLastActivity} 天</p>
+  <Dialog isOpen={props.isOpen} onClose={props.onClose} data-testid="resume-choice-dialog">
+    <OverlayHeader title="继续方式" description={`距离上次已过去 ${props.daysSinceLastActivity} 天`} />
     <div className="mt-5 grid gap-2">
       <Choice
         testId="resume-choice-dream"
@@ -38,7 +32,7 @@ export const ResumeChoiceDialog = (props: ResumeChoiceDialogProps) => (
         取消
       </Button>
     </div>
-  </ResponsiveDialog>
+  </Dialog>
 );
 
 interface ChoiceProps {

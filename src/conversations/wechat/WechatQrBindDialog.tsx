@@ -5,7 +5,7 @@ import { characterWechatBindingQuery } from '#chat/characterQueries.ts';
 import { requestCharacterWechatBinding, type WechatBinding } from '#core/api/characters.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
-import { ResponsiveDialog } from '#shell/overlays/ResponsiveDialog.tsx';
+import { Dialog } from '#shell/overlays/Dialog.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { QrCode } from '#shell/ui/QrCode.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
@@ -24,10 +24,10 @@ interface WechatQrBindDialogProps {
 
 /** Brings a character into the user's WeChat: shows the code, and waits until it has been scanned. */
 export const WechatQrBindDialog = ({ isOpen, onClose, ...binding }: WechatQrBindDialogProps) => (
-  <ResponsiveDialog isOpen={isOpen} onClose={onClose} mobileClassName="px-6 pt-4 pb-6" desktopClassName="max-w-80 p-6">
+  <Dialog isOpen={isOpen} onClose={onClose} desktopClassName="max-w-80">
     <span aria-hidden="true" className="bg-line mx-auto mb-4 block h-1.5 w-12 rounded-full md:hidden" />
     <BindingSteps {...binding} onClose={onClose} />
-  </ResponsiveDialog>
+  </Dialog>
 );
 
 const isSettled = (status = '') => ['active', 'expired', 'failed'].includes(status);

@@ -1,7 +1,7 @@
 import { RefreshCw } from 'lucide-react';
 import type { WechatBinding } from '#core/api/characters.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
-import { ResponsiveDialog } from '#shell/overlays/ResponsiveDialog.tsx';
+import { Dialog } from '#shell/overlays/Dialog.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { describeWechatBindingStatus } from './bindingStatus.ts';
 
@@ -21,7 +21,7 @@ export function WechatStatusDialog({ isOpen, onClose, binding, isRefreshing, ...
   const { title, description, tone, icon: Icon } = describeWechatBindingStatus(binding);
   const openTranscript = binding?.status === 'active' ? props.onOpenWechatTranscript : undefined;
   return (
-    <ResponsiveDialog isOpen={isOpen} onClose={onClose} mobileClassName="px-6 pt-4 pb-6" desktopClassName="p-6">
+    <Dialog isOpen={isOpen} onClose={onClose}>
       <span aria-hidden="true" className="bg-line mx-auto mb-4 block h-1.5 w-12 rounded-full md:hidden" />
       <span className={`mb-4 grid size-12 place-items-center rounded-xl ${tone}`}>
         <Icon size={24} />
@@ -70,6 +70,6 @@ export function WechatStatusDialog({ isOpen, onClose, binding, isRefreshing, ...
           先这样
         </Button>
       </div>
-    </ResponsiveDialog>
+    </Dialog>
   );
 }

@@ -1,8 +1,8 @@
-import { Camera, Images, X } from 'lucide-react';
+import { Camera, Images } from 'lucide-react';
 import { useRef } from 'react';
-import { ResponsiveDialog } from '#shell/overlays/ResponsiveDialog.tsx';
+import { Dialog } from '#shell/overlays/Dialog.tsx';
+import { OverlayHeader } from '#shell/overlays/OverlayHeader.tsx';
 import { ActionTile } from '#shell/ui/ActionTile.tsx';
-import { Button } from '#shell/ui/Button.tsx';
 import { FileInput } from '#shell/ui/FileInput.tsx';
 
 interface ImageSourcePickerSheetProps {
@@ -29,13 +29,8 @@ export function ImageSourcePickerSheet({
     onClose();
   };
   return (
-    <ResponsiveDialog isOpen={isOpen} onClose={onClose} mobileClassName="p-4" desktopClassName="p-4">
-      <div className="flex items-center justify-between">
-        <h2 className="text-lg">{title}</h2>
-        <Button variant="ghost" size="icon" aria-label="关闭" onClick={onClose} className="-mr-2">
-          <X className="size-5" />
-        </Button>
-      </div>
+    <Dialog isOpen={isOpen} onClose={onClose}>
+      <OverlayHeader title={title} onClose={onClose} />
       <div className="mt-2 grid grid-cols-4">
         <ActionTile
           icon={Camera}
@@ -52,6 +47,6 @@ export function ImageSourcePickerSheet({
       </div>
       <FileInput ref={camera} accept="image/*" capture="environment" onFiles={handleFiles} />
       <FileInput ref={album} accept="image/*" onFiles={handleFiles} />
-    </ResponsiveDialog>
+    </Dialog>
   );
 }

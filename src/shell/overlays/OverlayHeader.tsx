@@ -21,7 +21,7 @@ export const OverlayHeader = ({ title, titleTestId, description, className, ...c
       <h2 data-testid={titleTestId} className="text-lg wrap-anywhere">
         {title}
       </h2>
-      {description && <p className="text-2sm text-muted mt-0.5">{description}</p>}
+      {description && <p className="text-2sm text-muted mt-1">{description}</p>}
     </div>
     {close.onClose && (
       <Button
