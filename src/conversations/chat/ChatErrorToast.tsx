@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { usePageIsActive } from '#shell/navigation/pageActivity.ts';
-import { PageToast } from '#shell/ui/useToast.tsx';
+import { PageNotice } from '#shell/ui/usePageNotice.tsx';
 
 const VISIBLE_MS = 4000;
 
@@ -15,5 +15,5 @@ export function ChatErrorToast() {
     const timer = setTimeout(() => ChatRuntimeStore.getState().setChatError(null), VISIBLE_MS);
     return () => clearTimeout(timer);
   }, [error]);
-  return <PageToast message={isActive && error} type="error" testId="chat-error-toast" />;
+  return <PageNotice message={isActive && error} type="error" testId="chat-error-toast" />;
 }

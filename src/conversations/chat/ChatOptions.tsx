@@ -53,11 +53,11 @@ interface ChatOptionsProps {
   /** The conversation begins anew: no answer is to be waited for any more. */
   onReset: () => void;
   /** Shows a short message. */
-  say: (message: string) => void;
+  onNotice: (message: string) => void;
 }
 
 /** The options of a conversation with a character or a person, and the questions and forms that they lead to. */
-export function ChatOptions({ conversation, settings, onReset, say, ...panel }: ChatOptionsProps) {
+export function ChatOptions({ conversation, settings, onReset, onNotice, ...panel }: ChatOptionsProps) {
   const { conversationId, agentName, characterId, characterAgentId, peerUserId } = conversation;
   const navigation = useStackNavigation();
   const openConversation = useOpenConversation();
@@ -96,7 +96,7 @@ export function ChatOptions({ conversation, settings, onReset, say, ...panel }: 
         conversationId={conversationId}
         title={agentName}
         agentName={agentName}
-        say={say}
+        onNotice={onNotice}
         isConversationMuted={conversation.initialMuted}
         replyOutputMode={settings?.replyOutputMode}
         replyVoiceAvailable={settings?.replyVoiceAvailable}
@@ -118,24 +118,24 @@ export function ChatOptions({ conversation, settings, onReset, say, ...panel }: 
         onClose={stopAsking}
         onSuccess={() => {
           onReset();
-          say('会话已重置，角色正在重新开场');
+          onNotice('会话已重置，角色正在重新开场');
         }}
-        onError={() => say('重置会话失败，请稍后再试')}
+        onError={() => onNotice('重置会话失败，请稍后再试')}
       />
       <ConfirmAction
         {...questions.memory}
         mutation={resetMemory}
         target={asked === 'memory' ? conversationId : null}
         onClose={stopAsking}
-        onSuccess={() => say('记忆已重置')}
-        onError={() => say('重置记忆失败，请稍后再试')}
+        onSuccess={() => onNotice('记忆已重置')}
+        onError={() => onNotice('重置记忆失败，请稍后再试')}
       />
       <ConfirmAction
         {...questions.friend}
         mutation={endFriendship}
         target={asked === 'friend' ? { friendshipId: conversation.deleteFriendshipId, peerUserId, characterId } : null}
         onClose={stopAsking}
-        onError={() => say('删除好友失败，请稍后再试')}
+        onError={() => onNotice('删除好友失败，请稍后再试')}
       />
     </>
   );

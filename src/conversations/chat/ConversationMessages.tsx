@@ -16,12 +16,12 @@ export interface ConversationMessagesProps extends ChatMessageListProps {
   onSent?: () => void;
   onSendError: (error: unknown) => void;
   /** Shows a short message. */
-  say: (message: string) => void;
+  onNotice: (message: string) => void;
 }
 
 /** The messages of an open conversation: they can be paged back, sent again and copied. */
 export function ConversationMessages(props: ConversationMessagesProps) {
-  const { conversationId, isLoaded, speakerOf, onSent, onSendError, say, ...list } = props;
+  const { conversationId, isLoaded, speakerOf, onSent, onSendError, onNotice, ...list } = props;
   const { loadOlder, isLoading, hasMore } = useLoadOlderMessages(conversationId);
   const { retryMessage } = useChatMessages(conversationId);
   const [retryTarget, setRetryTarget] = useState<string | null>(null);
@@ -41,7 +41,7 @@ export function ConversationMessages(props: ConversationMessagesProps) {
         isLoadingOlder={isLoading}
         onLoadOlder={loadOlder}
         onRetryFailedMessage={setRetryTarget}
-        onShareMessages={(chosen) => copyMessages(chosen, speakerOf, say)}
+        onShareMessages={(chosen) => copyMessages(chosen, speakerOf, onNotice)}
       />
       <ConfirmDialog
         isOpen={retryTarget !== null}

@@ -8,7 +8,7 @@ import { useWechatRecordView } from '#conversations/records/useWechatRecordView.
 import { WechatRecordPage } from '#conversations/records/WechatRecordPage.tsx';
 import { getConversationUnavailableNotice } from '#core/messages/preview.ts';
 import type { UnavailableReason } from '#core/messages/types.ts';
-import { useToast } from '#shell/ui/useToast.tsx';
+import { usePageNotice } from '#shell/ui/usePageNotice.tsx';
 import { ChatFrame, ChatNotice } from './ChatFrame.tsx';
 import { ChatHeader } from './ChatHeader.tsx';
 import { ChatOptions } from './ChatOptions.tsx';
@@ -59,7 +59,7 @@ interface PrivateChatProps {
 
 function PrivateChat({ conversation, onOpenRecord, voiceNoticeRef }: PrivateChatProps) {
   const { conversationId, agentName, characterId, wechatThread } = conversation;
-  const [toast, showToast] = useToast(3000, 'chat-action-toast');
+  const [pageNotice, showNotice] = usePageNotice(3000, 'chat-action-toast');
   const [opened, setOpened] = useState<'options' | 'share' | null>(null);
   const close = () => setOpened(null);
 
@@ -69,8 +69,8 @@ function PrivateChat({ conversation, onOpenRecord, voiceNoticeRef }: PrivateChat
   const actions = useConversationActions(conversationId);
   const { data: { settings } = {} } = useQuery(conversationSettingsQuery(conversationId));
   const [unavailableReason, noteRefusal] = useUnavailableReason(conversation.unavailableReason);
-  const handleSendError = useSendErrors(conversationId, showToast, noteRefusal);
-  const mentionVoice = useVoiceNotice(characterId, voiceNoticeRef, showToast);
+  const handleSendError = useSendErrors(conversationId, showNotice, noteRefusal);
+  const mentionVoice = useVoiceNotice(characterId, voiceNoticeRef, showNotice);
 
   const notice = unavailableReason && getConversationUnavailableNotice(unavailableReason);
   return (
@@ -112,7 +112,7 @@ function PrivateChat({ conversation, onOpenRecord, voiceNoticeRef }: PrivateChat
         onSent={noteMessageSent}
         onSendError={handleSendError}
         onVoiceNotPersonalized={mentionVoice}
-        say={showToast}
+        onNotice={showNotice}
       />
       <ChatOptions
         conversation={conversation}
@@ -121,17 +121,17 @@ function PrivateChat({ conversation, onOpenRecord, voiceNoticeRef }: PrivateChat
         isOpen={opened === 'options'}
         onClose={close}
         onReset={stopWaiting}
-        say={showToast}
+        onNotice={showNotice}
       />
       {characterId && (
         <ShareCharacter
           conversation={{ ...conversation, characterId }}
           isOpen={opened === 'share'}
           onClose={close}
-          say={showToast}
+          onNotice={showNotice}
         />
       )}
-      {toast}
+      {pageNotice}
     </ChatFrame>
   );
 }

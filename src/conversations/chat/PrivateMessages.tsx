@@ -14,8 +14,8 @@ export function PrivateMessages({ conversation, settings, ...props }: PrivateMes
   const { conversationId, agentName, characterId } = conversation;
   const { chat } = useI18n();
   const messages = useChatMessages(conversationId, {
-    onRecallError: () => props.say(chat.recall_error),
-    onDeleteError: () => props.say(chat.delete_error),
+    onRecallError: () => props.onNotice(chat.recall_error),
+    onDeleteError: () => props.onNotice(chat.delete_error),
   });
   return (
     <ConversationMessages

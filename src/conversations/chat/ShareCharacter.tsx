@@ -16,11 +16,11 @@ interface ShareCharacterProps {
   isOpen: boolean;
   onClose: () => void;
   /** Shows a short message. */
-  say: (message: string) => void;
+  onNotice: (message: string) => void;
 }
 
 /** Shares the character of a conversation: by link with everyone, as a card with a friend here. */
-export function ShareCharacter({ conversation, isOpen, onClose, say }: ShareCharacterProps) {
+export function ShareCharacter({ conversation, isOpen, onClose, onNotice }: ShareCharacterProps) {
   const { characterId, agentName, agentAvatar } = conversation;
   const { data: conversations = noConversations } = useQuery({ ...conversationsQueryOptions, enabled: false });
   const openConversation = useOpenConversation();
@@ -37,7 +37,7 @@ export function ShareCharacter({ conversation, isOpen, onClose, say }: ShareChar
       <ShareSheet
         isOpen={isOpen}
         onClose={onClose}
-        onToast={say}
+        onToast={onNotice}
         testIdPrefix="chat-character-share"
         resource={{
           type: 'character',

@@ -5,13 +5,13 @@ import { copyTextToClipboard } from '#core/platform/clipboard.ts';
 export async function copyMessages(
   messages: readonly ChatMessage[],
   speakerOf: (message: ChatMessage) => string,
-  say: (message: string) => void,
+  onNotice: (message: string) => void,
 ): Promise<void> {
   try {
     await copyTextToClipboard(messages.map((message) => `${speakerOf(message)}: ${message.content}`).join('\n'));
-    say('已复制所选聊天记录');
+    onNotice('已复制所选聊天记录');
   } catch (error) {
-    say('当前浏览器不支持复制');
+    onNotice('当前浏览器不支持复制');
     throw error;
   }
 }

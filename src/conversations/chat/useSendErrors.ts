@@ -5,12 +5,12 @@ import type { UnavailableReason } from '#core/messages/types.ts';
 import { noteUnavailable } from './useConversationHistory.ts';
 
 /**
- * Gives the function that is told why something could not be sent. `say` shows what nothing else on the page shows;
+ * Gives the function that is told why something could not be sent. `onNotice` shows what nothing else on the page shows;
  * `onRefused` learns that nothing can be sent any more.
  */
 export function useSendErrors(
   conversationId: string,
-  say: (message: string) => void,
+  onNotice: (message: string) => void,
   onRefused?: (reason: UnavailableReason) => void,
 ) {
   const client = useQueryClient();
@@ -19,8 +19,9 @@ export function useSendErrors(
       const reason = noteUnavailable(client, conversationId, error);
       if (reason) onRefused?.(reason);
       // A message that could not be sent says so itself, in its place.
-      else if (!(error instanceof MessageSendFailedError)) say(error instanceof Error ? error.message : String(error));
+      else if (!(error instanceof MessageSendFailedError))
+        onNotice(error instanceof Error ? error.message : String(error));
     },
-    [client, conversationId, say, onRefused],
+    [client, conversationId, onNotice, onRefused],
   );
 }

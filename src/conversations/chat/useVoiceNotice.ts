@@ -6,7 +6,7 @@ import { characterDetailQueryOptions } from '#chat/characterQueries.ts';
 export function useVoiceNotice(
   characterId: string | undefined,
   wasGivenRef: RefObject<boolean>,
-  say: (message: string) => void,
+  onNotice: (message: string) => void,
 ): () => void {
   const client = useQueryClient();
   const mention = async () => {
@@ -14,7 +14,7 @@ export function useVoiceNotice(
     const { agent } = await client.fetchQuery({ ...characterDetailQueryOptions(characterId), staleTime: 30_000 });
     if (agent.voiceId || wasGivenRef.current) return;
     wasGivenRef.current = true;
-    say('当前角色未个性化语音，需要在侧边栏角色编辑进行语音个性化设置');
+    onNotice('当前角色未个性化语音，需要在侧边栏角色编辑进行语音个性化设置');
   };
   return () => void mention().catch(() => {});
 }

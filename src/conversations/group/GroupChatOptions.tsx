@@ -30,11 +30,11 @@ interface GroupChatOptionsProps {
   isOpen: boolean;
   onClose: () => void;
   /** Shows a short message. */
-  say: (message: string) => void;
+  onNotice: (message: string) => void;
 }
 
 /** The options of a group, and the questions and forms that they lead to. */
-export function GroupChatOptions({ group, say, ...panel }: GroupChatOptionsProps) {
+export function GroupChatOptions({ group, onNotice, ...panel }: GroupChatOptionsProps) {
   const { conversationId, groupName, isGroupOwner } = group;
   const navigation = useStackNavigation();
   const rename = useMutation(renameGroupMutation(conversationId));
@@ -52,7 +52,7 @@ export function GroupChatOptions({ group, say, ...panel }: GroupChatOptionsProps
         title={groupName}
         agentName={group.agentName}
         memberNameMap={group.memberNameMap}
-        say={say}
+        onNotice={onNotice}
         group={group}
         onUpdateGroupName={isGroupOwner ? () => setOpenDialog('rename') : undefined}
         isConversationMuted={group.isGroupMuted}
@@ -62,11 +62,11 @@ export function GroupChatOptions({ group, say, ...panel }: GroupChatOptionsProps
             visibility === 'public'
               ? { visibility, isSearchable: true }
               : { visibility, isSearchable: false, showInExplore: false },
-            { onError: () => say('更新群聊公开状态失败，请稍后再试') },
+            { onError: () => onNotice('更新群聊公开状态失败，请稍后再试') },
           )
         }
         onGroupShowInExploreChange={(showInExplore) =>
-          publish.mutate({ showInExplore }, { onError: () => say('更新探索页可见状态失败，请稍后再试') })
+          publish.mutate({ showInExplore }, { onError: () => onNotice('更新探索页可见状态失败，请稍后再试') })
         }
         isUpdatingGroupSearchable={publish.isPending}
         onLeaveGroup={group.readonlyNotice ? undefined : () => setOpenDialog('leave')}

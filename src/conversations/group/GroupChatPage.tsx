@@ -16,7 +16,7 @@ import { AuthStore } from '#core/session/authStore.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { senderProfilePath } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
-import { useToast } from '#shell/ui/useToast.tsx';
+import { usePageNotice } from '#shell/ui/usePageNotice.tsx';
 import { GroupChatOptions } from './GroupChatOptions.tsx';
 import { GroupHeader } from './GroupHeader.tsx';
 import { GroupMentionSheet } from './GroupMentionSheet.tsx';
@@ -28,12 +28,12 @@ export function GroupChatPage(group: GroupConversation) {
   const { memberNameMap, memberAvatarEntries } = group;
   const currentUserId = useStore(AuthStore, ({ user }) => user?.id);
   const navigation = useStackNavigation();
-  const [toast, showToast] = useToast(2200, 'group-chat-action-toast');
+  const [notice, showNotice] = usePageNotice(2200, 'group-chat-action-toast');
   const [isOptionsOpen, setIsOptionsOpen] = useState(false);
 
   useConversationEntry(conversationId);
   const { isLoaded, isHydrating } = useConversationHistory(conversationId);
-  const handleSendError = useSendErrors(conversationId, showToast);
+  const handleSendError = useSendErrors(conversationId, showNotice);
   const actions = useConversationActions(conversationId);
   const { data: { settings } = {} } = useQuery(conversationMemberSettingsQuery(conversationId));
   const worldLog = useFromMessages(conversationId, findWorldLog);
@@ -84,16 +84,16 @@ export function GroupChatPage(group: GroupConversation) {
         onSenderClick={openSender}
         speakerOf={speakerOf}
         onSendError={handleSendError}
-        say={showToast}
+        onNotice={showNotice}
       />
       <GroupChatOptions
         group={group}
         actions={actions}
         isOpen={isOptionsOpen}
         onClose={() => setIsOptionsOpen(false)}
-        say={showToast}
+        onNotice={showNotice}
       />
-      {toast}
+      {notice}
     </ChatFrame>
   );
 }

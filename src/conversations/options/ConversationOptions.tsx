@@ -18,12 +18,12 @@ type ConversationOptionsProps = WithoutDone<ConversationOptionsPanelProps> & {
   memberNameMap?: ReadonlyMap<string, string>;
   agentName?: string;
   /** Shows a short message. */
-  say: (message: string) => void;
+  onNotice: (message: string) => void;
 };
 
 /** The options panel of a conversation, its search and its report dialog. */
 export function ConversationOptions(props: ConversationOptionsProps) {
-  const { conversationId, actions, memberNameMap, agentName, say, ...options } = props;
+  const { conversationId, actions, memberNameMap, agentName, onNotice, ...options } = props;
   const { setMuted, report, focusMessage } = actions;
   const client = useQueryClient();
   const [opened, setOpened] = useState<'search' | 'report' | null>(null);
@@ -36,7 +36,7 @@ export function ConversationOptions(props: ConversationOptionsProps) {
       close();
       focusMessage(messageId);
     } catch {
-      if (!signal.aborted) say('无法定位到这条消息，请稍后再试');
+      if (!signal.aborted) onNotice('无法定位到这条消息，请稍后再试');
     }
   };
 

@@ -17,11 +17,11 @@ interface WechatRecordActionSheetProps {
   characterId: string;
   agentName: string;
   /** Shows a short message. */
-  say: (message: string) => void;
+  onNotice: (message: string) => void;
 }
 
 /** What can be done with the record of a WeChat conversation, and with the link that it came through. */
-export function WechatRecordActionSheet({ isOpen, onClose, say, ...record }: WechatRecordActionSheetProps) {
+export function WechatRecordActionSheet({ isOpen, onClose, onNotice, ...record }: WechatRecordActionSheetProps) {
   const { download, deleteRecord, cancelBinding } = useWechatRecord(record);
   const [opened, setOpened] = useState<'delete' | 'rebind' | null>(null);
   const isBusy = download.isPending || deleteRecord.isPending || cancelBinding.isPending;
@@ -29,22 +29,22 @@ export function WechatRecordActionSheet({ isOpen, onClose, say, ...record }: Wec
   const save = () =>
     download.mutate(undefined, {
       onSuccess(count) {
-        say(count ? '已下载微信记录' : '暂无可下载的微信记录');
+        onNotice(count ? '已下载微信记录' : '暂无可下载的微信记录');
         if (count) onClose();
       },
-      onError: () => say('下载微信记录失败，请稍后再试'),
+      onError: () => onNotice('下载微信记录失败，请稍后再试'),
     });
   const onDeleted = (count: number) => {
-    say(count ? '已删除微信记录' : '暂无可删除的微信记录');
+    onNotice(count ? '已删除微信记录' : '暂无可删除的微信记录');
     if (count) onClose();
   };
   const unbind = () =>
     cancelBinding.mutate(undefined, {
       onSuccess() {
-        say('已取消微信接入');
+        onNotice('已取消微信接入');
         onClose();
       },
-      onError: () => say('取消接入失败，请稍后再试'),
+      onError: () => onNotice('取消接入失败，请稍后再试'),
     });
 
   return (
@@ -103,7 +103,7 @@ export function WechatRecordActionSheet({ isOpen, onClose, say, ...record }: Wec
         target={opened === 'delete' ? record.threadId : null}
         onClose={() => setOpened(null)}
         onSuccess={onDeleted}
-        onError={() => say('删除微信记录失败，请稍后再试')}
+        onError={() => onNotice('删除微信记录失败，请稍后再试')}
         title="删除微信记录？"
         description="这会从当前页面清空你可见的微信聊天记录，不会取消微信接入。"
         confirmLabel="删除记录"

@@ -12,7 +12,7 @@ import type { PrivateConversation } from '#conversations/home/privateConversatio
 import { messagesQueryOptions } from '#core/messages/queries.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { PageSpinner } from '#shell/ui/Spinner.tsx';
-import { useToast } from '#shell/ui/useToast.tsx';
+import { usePageNotice } from '#shell/ui/usePageNotice.tsx';
 import { WechatRecordActionSheet } from './WechatRecordActionSheet.tsx';
 
 interface WechatRecordPageProps {
@@ -27,14 +27,14 @@ interface WechatRecordPageProps {
 export function WechatRecordPage({ conversation, threadId, onLeave, voiceNoticeRef }: WechatRecordPageProps) {
   const { conversationId, agentName, characterId } = conversation;
   const { chat } = useI18n();
-  const [toast, showToast] = useToast(3000, 'chat-action-toast');
+  const [notice, showNotice] = usePageNotice(3000, 'chat-action-toast');
   const [isSheetOpen, setIsSheetOpen] = useState(false);
   const { data: { settings } = {} } = useQuery(conversationSettingsQuery(conversationId));
   const { isLoading, isFetching } = useQuery({ ...messagesQueryOptions(threadId), staleTime: 0, refetchOnMount: true });
   const { deleteMessage, isDeleting } = useChatMessages(threadId, {
-    onDeleteError: () => showToast(chat.delete_error),
+    onDeleteError: () => showNotice(chat.delete_error),
   });
-  const mentionVoice = useVoiceNotice(characterId, voiceNoticeRef, showToast);
+  const mentionVoice = useVoiceNotice(characterId, voiceNoticeRef, showNotice);
 
   return (
     <div className="page-ambient relative flex h-full flex-col">
@@ -53,7 +53,7 @@ export function WechatRecordPage({ conversation, threadId, onLeave, voiceNoticeR
             onDeleteMessage={deleteMessage}
             isDeletingMessage={isDeleting}
             onShareMessages={(chosen) =>
-              copyMessages(chosen, ({ role }) => (role === 'user' ? '我' : agentName), showToast)
+              copyMessages(chosen, ({ role }) => (role === 'user' ? '我' : agentName), showNotice)
             }
             onVoiceNotPersonalized={mentionVoice}
           />
@@ -70,9 +70,9 @@ export function WechatRecordPage({ conversation, threadId, onLeave, voiceNoticeR
         threadId={threadId}
         characterId={characterId}
         agentName={agentName}
-        say={showToast}
+        onNotice={showNotice}
       />
-      {toast}
+      {notice}
     </div>
   );
 }

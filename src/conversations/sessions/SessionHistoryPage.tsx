@@ -12,7 +12,7 @@ import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
 import { QueryState } from '#shell/ui/QueryState.tsx';
 import { UnderlineTabBar } from '#shell/ui/UnderlineTabBar.tsx';
-import { useToast } from '#shell/ui/useToast.tsx';
+import { usePageNotice } from '#shell/ui/usePageNotice.tsx';
 import { ResumeChoiceDialog } from './ResumeChoiceDialog.tsx';
 import {
   archiveSessionMutation,
@@ -41,7 +41,7 @@ const idleDays = ({ endedAt, createdAt }: Pick<ConversationSession, 'endedAt' | 
 export function SessionHistoryPage() {
   const { conversationId = '' } = useParams();
   const navigation = useStackNavigation();
-  const [toast, showToast] = useToast(2400, 'session-history-toast');
+  const [notice, showNotice] = usePageNotice(2400, 'session-history-toast');
   const openConversation = useOpenConversation();
   const [activeTab, setActiveTab] = useState<SessionList>('active');
   const { title } = tabs.find(({ id }) => id === activeTab) ?? tabs[0];
@@ -124,8 +124,8 @@ export function SessionHistoryPage() {
         mutation={archive}
         target={idToArchive}
         onClose={() => setIdToArchive(null)}
-        onSuccess={() => showToast('已归档')}
-        onError={() => showToast('归档失败，请稍后再试')}
+        onSuccess={() => showNotice('已归档')}
+        onError={() => showNotice('归档失败，请稍后再试')}
         title="归档这段历史？"
         description="归档后会从活跃历史移到归档页，可继续导出，也可以再设为主对话。"
         confirmLabel="归档"
@@ -148,7 +148,7 @@ export function SessionHistoryPage() {
         confirmTestId="session-promote-confirm"
         cancelTestId="session-promote-cancel"
       />
-      {toast}
+      {notice}
     </StackPage>
   );
 }

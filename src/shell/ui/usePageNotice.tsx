@@ -5,14 +5,14 @@ import type { Toast } from '#core/status/toasts.ts';
 import { TOAST_TYPE_STYLES, toastColumn, toastPill } from './toastStyles.ts';
 import { useNotice } from './useNotice.ts';
 
-interface PageToastProps {
+interface PageNoticeProps {
   message: ReactNode;
   type?: Toast['type'];
   testId?: string;
 }
 
 /** One short message of a page; it takes no clicks. */
-export function PageToast({ message, type = 'info', testId }: PageToastProps) {
+export function PageNotice({ message, type = 'info', testId }: PageNoticeProps) {
   if (!message) return null;
   return createPortal(
     <div data-above-overlays="" className={toastColumn}>
@@ -24,8 +24,14 @@ export function PageToast({ message, type = 'info', testId }: PageToastProps) {
   );
 }
 
-/** The toast of a page, to be drawn anywhere in it, and the function that shows a message for `ms`. */
-export function useToast(ms: number, testId?: string): [toast: ReactNode, show: (message: string | null) => void] {
+/**
+ * The notice of a page, to be rendered anywhere in it, and the function that shows a message for `ms`.
+ * Unlike a global toast (`showToast`) it goes with its page.
+ */
+export function usePageNotice(
+  ms: number,
+  testId?: string,
+): [notice: ReactNode, show: (message: string | null) => void] {
   const [message, show] = useNotice(ms);
-  return [<PageToast key="toast" message={message} testId={testId} />, show];
+  return [<PageNotice key="notice" message={message} testId={testId} />, show];
 }
