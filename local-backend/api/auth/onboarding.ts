@@ -3,7 +3,7 @@ import * as v from 'valibot';
 import type { GuestSession } from '#core/api/auth.ts';
 import { demoWorld } from '../../demo/data.ts';
 import { characters } from '../../records/characters.ts';
-import { conversationFor, mainConversation, tellMembers } from '../../records/conversations.ts';
+import { mainConversation, tellMembers, writableConversationFor } from '../../records/conversations.ts';
 import { addMessage, messages, type Message } from '../../records/messages.ts';
 import { adopt, offerCharacters, templates } from '../../records/templates.ts';
 import { users, type Gate, type User } from '../../records/users.ts';
@@ -118,22 +118,20 @@ export const onboardingRoutes = userRoutes({
     const { mode } = readBody(v.object({ mode: v.optional(v.picklist(['default', 'create_character_entry'])) }));
     const guide = characters.need('guide');
     const conversation = mainConversation(user.id, { kind: 'agent', id: guide.id });
-    const hasOffer = messages.of(conversation.id).some(({ content }) => readOffer(content));
+    const hasOffer = messages.of(conversation.id).some((message) => readOffer(message));
     if (!hasOffer && mode !== 'create_character_entry') addMessage(conversation.id, offerCharacters());
     return { conversationId: conversation.id, characterId: guide.id };
   },
 
   'POST /onboarding/salon/presets/selection': ({ user, readBody }) => {
     const { conversationId, selectionId, selectedPresetIds } = readBody(Selection);
-    const { conversation } = conversationFor(user, conversationId);
-    const offer = messages
-      .of(conversation.id)
-      .find(({ content }) => readOffer(content)?.['selectionId'] === selectionId);
+    const { conversation } = writableConversationFor(user, conversationId);
+    const offer = messages.of(conversation.id).find((message) => readOffer(message)?.['selectionId'] === selectionId);
     if (!offer) return refuse(404, 'NOT_FOUND', 'No such selection.');
     const chosen = selectedPresetIds.map((id) => templates.need(id)).map((template) => adopt(user, template));
     const selectedPresetNames = chosen.map(({ name }) => say(name));
     const content = JSON.stringify({
-      ...readOffer(offer.content),
+      ...readOffer(offer),
       status: 'submitted',
       selectedPresetIds,
       selectedPresetNames,
@@ -147,7 +145,8 @@ export const onboardingRoutes = userRoutes({
   },
 });
 
-const readOffer = (content: Message['content']): Loose | undefined => {
+const readOffer = ({ content, contentType }: Message): Loose | undefined => {
+  if (contentType !== 'character_preset_card_group') return undefined;
   const offer = parseJson(say(content));
   return isRecord(offer) ? offer : undefined;
 };

@@ -1,8 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { UserDevice } from '#core/api/devices.ts';
-import { conversations, memberOf } from '../../records/conversations.ts';
-import { messages } from '../../records/messages.ts';
+import { conversations, lastVisibleMessage } from '../../records/conversations.ts';
 import { timeText } from '../../server/context.ts';
 import { ownRecord } from '../../server/crud.ts';
 import { connectionsOf, sendFrame, type FrameTable } from '../../server/hub.ts';
@@ -59,8 +58,7 @@ export const deviceFrames: FrameTable = {
     const { lastSyncAt: since = timeText() } = readFrame(v.object({ lastSyncAt: v.optional(v.string()) }));
     const conversationIds = conversations
       .all()
-      .filter((conversation) => memberOf(conversation, user.id))
-      .filter(({ id }) => (messages.of(id).at(-1)?.createdAt ?? '') > since)
+      .filter((conversation) => (lastVisibleMessage(conversation, user.id)?.createdAt ?? '') > since)
       .map(({ id }) => id);
     sendFrame(connection, { type: 'PONG', hasNewMessages: conversationIds.length > 0, conversationIds });
   },
