@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { ServerConversation, ServerMessage, ServerMessagePage } from '#core/messages/types.ts';
+import type { LoginResult } from '#core/session/types.ts';
 import { connect, startService } from './testClient.ts';
 
 let service: Awaited<ReturnType<typeof startService>>;
@@ -241,4 +242,29 @@ test('only its creator passes a private character on', async () => {
   expect(await share(friend, third)).toHaveProperty('conversationId');
   await creator.call(`PATCH ${path}`, { isPublic: false });
   expect(await third.call(`GET ${path}`)).toMatchObject(refused);
+});
+
+test.each(['set', 'reset'])('a password that is %s signs out every other session', async (way) => {
+  const { call, newUser, openSocket } = newClient();
+  const [user, bystander] = [await newUser(), await newUser()];
+  const other = await call<LoginResult>('POST /auth/login', { email: user.email, password: user.password });
+  const socket = openSocket(other.accessToken);
+  await socket.until('AUTH_OK');
+
+  const newPassword = 'a better password';
+  if (way === 'set') await user.call('POST /account/password/set', { currentPassword: user.password, newPassword });
+  else {
+    const { debugCode } = await user.call('POST /account/password/reset/send-code');
+    await user.call('POST /account/password/reset/confirm', { verificationCode: debugCode, newPassword });
+  }
+
+  expect(await call('GET /users/me', undefined, other.accessToken)).toMatchObject({ statusCode: 401 });
+  expect(await call('POST /auth/refresh', { refreshToken: other.refreshToken })).toMatchObject({ statusCode: 401 });
+  await socket.until('AUTH_EXPIRED');
+  for (const stays of [user, bystander]) expect(await stays.call('GET /users/me')).toHaveProperty('id');
+});
+
+test.each(['', '?q=', '?q=%20'])('a user search without a text finds nobody: "%s"', async (query) => {
+  const { call } = await newClient().newUser();
+  expect(await call(`GET /users/search${query}`)).toEqual({ users: [] });
 });

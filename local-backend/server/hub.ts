@@ -44,14 +44,24 @@ export const connectionsOf = (sessionId: string): Connection[] =>
 export const connectionsHere = (): Connection[] =>
   [...connections].filter((connection) => connection.context.clock === context().clock);
 
+function turnAway(connection: Connection): void {
+  sendFrame(connection, { type: 'AUTH_EXPIRED' });
+  connection.wire.close(1000, 'auth_expired');
+}
+
+/** Its tokens stop working, and its open clients hear of it at once. */
+export function endSession(sessionId: string): void {
+  sessions.delete(sessionId);
+  for (const connection of connectionsOf(sessionId)) turnAway(connection);
+}
+
 function handleFrame(connection: Connection, handlers: FrameTable, data: string): void {
   const frame = parseJsonObject(data);
   const { type, token } = readerOf(frame)(v.object({ type: v.string(), token: v.nullish(v.string(), '') }));
   if (type === 'AUTH') {
     const caller = callerOf(token);
     if (caller.kind !== 'user') {
-      sendFrame(connection, { type: 'AUTH_EXPIRED' });
-      connection.wire.close(1000, 'auth_expired');
+      turnAway(connection);
       return;
     }
     connection.sessionId = caller.session.id;

@@ -8,10 +8,12 @@ import { friendshipStatus } from '../../records/friendships.ts';
 import { ownUser, publicUser, users, type User } from '../../records/users.ts';
 import { sendCode, takeCode } from '../../server/codes.ts';
 import { say } from '../../server/context.ts';
+import { endSession } from '../../server/hub.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { filledText } from '../../server/schemas.ts';
 import { hashPassword, isPassword } from '../../server/secrets.ts';
+import { sessions } from '../../server/sessions.ts';
 import { agreeOnWechat, Email, findAccount, NewPassword, takeWechatCode, WechatCode } from '../auth/auth.ts';
 import { AvatarFields, avatarFrom } from './avatars.ts';
 
@@ -30,8 +32,12 @@ function bind(user: User, account: { email: string } | { phone: string }): Accou
   return securityOf(users.patch(user.id, account));
 }
 
-async function setPassword(user: User, password: string): Promise<AccountSecurity> {
+/** Whoever knew the old password is signed out; the session that made the change stays. */
+async function setPassword(user: User, sessionId: string, password: string): Promise<AccountSecurity> {
   const passwordHash = await hashPassword(password);
+  for (const { id, userId } of sessions.all()) {
+    if (userId === user.id && id !== sessionId) endSession(id);
+  }
   return securityOf(users.patch(user.id, { passwordHash, demo: false }));
 }
 
@@ -124,16 +130,16 @@ export const accountRoutes = userRoutes({
     return bind(user, { email });
   },
 
-  'POST /account/password/set': async ({ user, readBody }): Promise<AccountSecurity> => {
+  'POST /account/password/set': async ({ user, session, readBody }): Promise<AccountSecurity> => {
     const { currentPassword, newPassword } = readBody(PasswordChange);
     const isAllowed = !user.passwordHash || (await isPassword(currentPassword, user.passwordHash));
-    return isAllowed ? setPassword(user, newPassword) : refuse(400, 'WRONG_PASSWORD', '当前密码不正确');
+    return isAllowed ? setPassword(user, session.id, newPassword) : refuse(400, 'WRONG_PASSWORD', '当前密码不正确');
   },
   'POST /account/password/reset/send-code': ({ user }): VerificationCodeSent => sendCode('reset', resetTarget(user)),
-  'POST /account/password/reset/confirm': ({ user, readBody }): Promise<AccountSecurity> => {
+  'POST /account/password/reset/confirm': ({ user, session, readBody }): Promise<AccountSecurity> => {
     const { verificationCode, newPassword } = readBody(PasswordReset);
     takeCode('reset', resetTarget(user), verificationCode);
-    return setPassword(user, newPassword);
+    return setPassword(user, session.id, newPassword);
   },
 
   'GET /account/wechat/bind-authorize-url': () => {
