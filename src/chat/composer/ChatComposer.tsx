@@ -13,6 +13,7 @@ export interface ChatComposerProps {
   onValueChange: (value: string) => void;
   onSubmit: () => void;
   placeholder?: string;
+  disabled?: boolean;
   /** Something is being sent: nothing can be typed or sent meanwhile. */
   submitting?: boolean;
   /** Whether there is something to send; by default a text that is not blank. */
@@ -58,6 +59,7 @@ export function ChatComposer({
   onValueChange,
   onSubmit,
   placeholder,
+  disabled = false,
   submitting = false,
   submitEnabled = value.trim() !== '',
   panelOpen = false,
@@ -83,7 +85,7 @@ export function ChatComposer({
   const { mode, bottomOffset, shouldDismissKeyboard } = layout;
   const isVoice = voice?.mode === 'voice';
   const isBlank = value.trim() === '';
-  const canSubmit = submitEnabled && !submitting;
+  const canSubmit = submitEnabled && !submitting && !disabled;
 
   useEffect(() => {
     if (shouldDismissKeyboard) textBox.current?.blur();
@@ -108,6 +110,7 @@ export function ChatComposer({
       value={value}
       // What covers the empty box of a phone says that it can be held to talk.
       placeholder={voice && !isDesktop ? undefined : placeholder}
+      disabled={disabled}
       // Really disabled, it would lose the focus and close the keyboard.
       readOnly={submitting}
       aria-disabled={submitting || undefined}

@@ -4,6 +4,7 @@ import { MessageSendFailedError, type SendMessagePayload } from '#chat/send/payl
 import { useVoiceInput } from '#chat/voice/useVoiceInput.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { useIsLeavingPage } from '#shell/navigation/useIsLeavingPage.ts';
 import { ChatComposer } from './ChatComposer.tsx';
 
 interface ChatInputProps {
@@ -33,6 +34,7 @@ export function ChatInput({ agentName, textValue, onTextValueChange, onCustomSen
   const { conversationId, sendMessage, onSendError, testIdPrefix } = props;
   const { chat } = useI18n();
   const isDesktop = useIsDesktop();
+  const isLeaving = useIsLeavingPage();
   const { voice, voiceOverlay } = useVoiceInput({ conversationId, sendMessage, onSendError, testIdPrefix });
 
   const submit = async () => {
@@ -58,6 +60,8 @@ export function ChatInput({ agentName, textValue, onTextValueChange, onCustomSen
         onValueChange={onTextValueChange}
         onSubmit={() => void submit()}
         placeholder={isDesktop ? `发送给 ${agentName}` : chat.voice_placeholder}
+        // What is typed after a click on another conversation is meant for that one.
+        disabled={isDesktop && isLeaving}
         submitting={props.isUploading}
         submitEnabled={textValue.trim() !== '' || props.hasPending}
         panelOpen={props.panelOpen}
