@@ -28,6 +28,9 @@ test('several are asked and answer under their names; the group changes and ends
   await page.goto(`/chat/group/${id}`);
 
   const box = chat(page, 'input-box');
+  await box.pressSequentially('@Wen hello', { delay: 20 });
+  await expect(box, 'typing goes on').toHaveValue('@Wen hello');
+  await expect(chat(page, 'mention-sheet')).toBeHidden();
   await box.fill('Good evening @');
   await chat(page, 'mention-member-bojun').click();
   await expect(box).toBeFocused();

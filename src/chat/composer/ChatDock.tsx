@@ -9,10 +9,11 @@ import { useChatMessages } from '#chat/send/useChatMessages.ts';
 import { StickerPicker } from '#chat/stickers/StickerPicker.tsx';
 import { StickerStoreDialog } from '#chat/stickers/StickerStoreDialog.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { FileInput } from '#shell/ui/FileInput.tsx';
 import { ChatActionGrid } from './ChatActionGrid.tsx';
 import { ChatInput } from './ChatInput.tsx';
-import { insertMention } from './mentions.ts';
+import { endsInMention, insertMention } from './mentions.ts';
 import { PendingFile, PendingImages } from './PendingAttachments.tsx';
 import { CHAT_FILE_ACCEPT, usePendingAttachments } from './usePendingAttachments.ts';
 
@@ -51,6 +52,7 @@ export function ChatDock({
   testIdPrefix = 'chat',
 }: ChatDockProps) {
   const { chat } = useI18n();
+  const isDesktop = useIsDesktop();
   const { sendMessage } = useChatMessages(conversationId);
   const [text, setText] = useDraft(conversationId);
   const handleSendError = useLateErrors(onSendError);
@@ -75,6 +77,9 @@ export function ChatDock({
   const close = () => setPanel(null);
   const isOpen = (asked: Panel) => panel?.name === asked;
   const anchorRect = panel?.anchorRect ?? null;
+  if (isOpen('mentions') && !endsInMention(text)) close();
+  // On a desktop typing goes on under the list of people.
+  const replacesKeyboard = panel !== null && !(isDesktop && isOpen('mentions'));
 
   const sendSticker = ({ id, fileUrl, description }: Sticker) => {
     const sticker = {
@@ -107,6 +112,15 @@ export function ChatDock({
           testIdPrefix={testIdPrefix}
         />
       )}
+      {renderMentionSheet?.({
+        isOpen: isOpen('mentions'),
+        onClose: close,
+        anchorRect,
+        onSelect: (mentioned) => {
+          setText((current) => insertMention(current, mentioned));
+          close();
+        },
+      })}
       <ChatInput
         conversationId={conversationId}
         sendMessage={send}
@@ -117,7 +131,7 @@ export function ChatDock({
         onSendError={handleSendError}
         hasPending={pending.hasPending}
         isUploading={pending.isUploading}
-        panelOpen={panel !== null}
+        panelOpen={replacesKeyboard}
         onInputFocus={close}
         onOpenActions={attachments === 'none' ? undefined : () => open('actions')}
         desktopAccessoryRef={accessory}
@@ -178,15 +192,6 @@ export function ChatDock({
           />
         </>
       )}
-      {renderMentionSheet?.({
-        isOpen: isOpen('mentions'),
-        onClose: close,
-        anchorRect,
-        onSelect: (mentioned) => {
-          setText((current) => insertMention(current, mentioned));
-          close();
-        },
-      })}
     </>
   );
 }

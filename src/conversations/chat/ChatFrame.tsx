@@ -23,7 +23,7 @@ export function ChatFrame({ conversationId, isLoaded, background, header, footer
   const isDesktop = useIsDesktop();
   const { isReadReceiptEnabled, containerProps } = useReadReceiptGate({ enabled: isDesktop });
   return (
-    <div {...containerProps} className="group/chat page-ambient relative flex h-full flex-col">
+    <div {...containerProps} className="group/chat page-ambient relative flex h-full flex-col overflow-clip">
       {isDesktop && <WayToTextBox />}
       {header}
       <ChatGround settings={background}>{children}</ChatGround>

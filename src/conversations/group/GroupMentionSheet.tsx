@@ -17,7 +17,7 @@ interface GroupMentionSheetProps extends MentionSheetProps {
 export function GroupMentionSheet({ members, onSelect, ...sheet }: GroupMentionSheetProps) {
   const isDesktop = useIsDesktop();
   const list = (
-    <div className="flex h-[66dvh] flex-col">
+    <div className="flex h-[66dvh] flex-col md:max-h-[calc(100dvh-12rem)]">
       <span aria-hidden="true" className="bg-line mx-auto mt-3 h-1.5 w-12 shrink-0 rounded-full" />
       <h2 data-testid="group-chat-mention-title" className="shrink-0 px-5 py-3 text-center text-base">
         {TITLE}
@@ -65,30 +65,31 @@ const LEAVING_MS = 200;
 const PageSheet = (props: PageSheetProps) =>
   usePresence(props.isOpen, LEAVING_MS) ? <OpenPageSheet {...props} /> : null;
 
-/** Covers the positioned page around it, and leaves what stands beside that page in reach. */
+/** Covers the page above the composer. It is no dialog: the focus stays in the text box, where typing goes on. */
 function OpenPageSheet({ isOpen, onClose, children }: PageSheetProps) {
   const root = useRef<HTMLDivElement>(null);
   useOverlay(root, { isOpen, onKeyDown: ({ key }) => key === 'Escape' && onClose() });
   const leaving = isOpen ? undefined : '';
   return (
-    <div ref={root} inert={!isOpen} className="absolute inset-0 z-40 overflow-clip">
-      <button
-        type="button"
-        aria-label="关闭提醒成员选择"
-        data-testid="group-chat-mention-backdrop"
-        data-leaving={leaving}
-        onClick={onClose}
-        className="ui-overlay-backdrop absolute inset-0 size-full transition-opacity duration-200 data-leaving:opacity-0 starting:opacity-0"
-      />
-      <div
-        role="dialog"
-        aria-label={TITLE}
-        tabIndex={-1}
-        data-testid="group-chat-mention-sheet"
-        data-leaving={leaving}
-        className="bg-floating ease-glide absolute inset-x-0 bottom-0 rounded-t-3xl border-t shadow-lg transition-[opacity,translate] duration-200 outline-none data-leaving:translate-y-[6%] data-leaving:opacity-0 starting:translate-y-[6%] starting:opacity-0"
-      >
-        {children}
+    <div className="relative z-40">
+      <div ref={root} inert={!isOpen} className="absolute inset-x-0 bottom-0 h-dvh overflow-clip">
+        <button
+          type="button"
+          aria-label="关闭提醒成员选择"
+          data-testid="group-chat-mention-backdrop"
+          data-leaving={leaving}
+          onClick={onClose}
+          className="ui-overlay-backdrop absolute inset-0 size-full transition-opacity duration-200 data-leaving:opacity-0 starting:opacity-0"
+        />
+        <div
+          role="group"
+          aria-label={TITLE}
+          data-testid="group-chat-mention-sheet"
+          data-leaving={leaving}
+          className="bg-floating ease-glide absolute inset-x-0 bottom-0 rounded-t-3xl border-t shadow-lg transition-[opacity,translate] duration-200 outline-none data-leaving:translate-y-[6%] data-leaving:opacity-0 starting:translate-y-[6%] starting:opacity-0"
+        >
+          {children}
+        </div>
       </div>
     </div>
   );
