@@ -47,10 +47,14 @@ export function classifyQrContent(content: string): { kind: 'image'; src: string
 const LOAD_FAILED = '二维码加载失败';
 
 /** Why there is nothing to scan, or no longer. Where the service doesn't say it, a mark tells which case it is. */
-function problemOf(binding: WechatBinding | null | undefined, expired: string): string | undefined {
+function problemOf(
+  binding: WechatBinding | null | undefined,
+  code: string | null | undefined,
+  expired: string,
+): string | undefined {
   if (binding?.status === 'expired') return `${expired}\nWECHAT_QRCODE_EXPIRED`;
   if (binding?.status === 'failed') return binding.lastErrorMessage || `${LOAD_FAILED}\nWECHAT_BINDING_FAILED`;
-  return binding?.qrcodeScanContent ? undefined : `${LOAD_FAILED}\nWECHAT_QRCODE_MISSING`;
+  return code ? undefined : `${LOAD_FAILED}\nWECHAT_QRCODE_MISSING`;
 }
 
 function BindingSteps({ characterId, agentName, forceRefresh, onClose }: Omit<WechatQrBindDialogProps, 'isOpen'>) {
@@ -91,11 +95,12 @@ function BindingSteps({ characterId, agentName, forceRefresh, onClose }: Omit<We
     );
   }
 
-  const code = binding?.qrcodeScanContent;
+  // The cache may hold the code of an earlier try, and a poll need not repeat this one.
+  const code = request.data?.wechatBinding?.qrcodeScanContent;
   const failure = request.error ?? (request.isSuccess && error);
   const problem = failure
     ? failure.message || LOAD_FAILED
-    : request.isSuccess && problemOf(binding, chat.wechat_qrcode_expired);
+    : request.isSuccess && problemOf(binding, code, chat.wechat_qrcode_expired);
   return (
     <div className="grid justify-items-center gap-4 text-center">
       <h2 className="text-lg wrap-anywhere break-keep">扫码让 {agentName} 进入你的微信</h2>

@@ -2,9 +2,10 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { act, type ReactNode } from 'react';
 import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { sleep } from '#core/lib/async.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
 import { queryClient } from '#core/query/client.ts';
-import { chatQueryKeys } from '#core/query/keys.ts';
+import { characterQueryKeys, chatQueryKeys } from '#core/query/keys.ts';
 import { stubBackend } from '#core/testing/backend.ts';
 import { render } from '#core/testing/render.ts';
 import { desktopConnectionLabel } from './DesktopConnectionBadge.tsx';
@@ -42,6 +43,18 @@ test('a scanned code brings the character into WeChat, and the dialog goes', asy
   expect(onClose).not.toHaveBeenCalled();
   await pass(2000);
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+test('the code is the one that was asked for: no earlier one, and polls need not repeat it', async () => {
+  const waiting = (code?: string) => ({ status: 'waiting_scan', qrcodeScanContent: code && `data:image/png,${code}` });
+  queryClient.setQueryData(characterQueryKeys.wechatBinding('bojun'), waiting('old'));
+  const answers = [sleep(500).then(() => ({ wechatBinding: waiting('new') }))];
+  stubBackend(() => answers.shift() ?? { wechatBinding: waiting() });
+  await draw(dialog());
+  await pass(100);
+  expect(document.querySelector('img')).toBeNull();
+  await pass(4000);
+  expect(document.querySelector('img')?.src).toBe('data:image/png,new');
 });
 
 test('a code that is no longer good gives way to the reason', async () => {
