@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { type RefObject, useCallback, useRef, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { ChatDock } from '#chat/composer/ChatDock.tsx';
 import { GuestQuotaBanner } from '#chat/composer/GuestQuotaBanner.tsx';
 import type { PrivateChatPageProps, PrivateConversation } from '#conversations/home/privateConversation.ts';
@@ -8,11 +8,13 @@ import { useWechatRecordView } from '#conversations/records/useWechatRecordView.
 import { WechatRecordPage } from '#conversations/records/WechatRecordPage.tsx';
 import { getConversationUnavailableNotice } from '#core/messages/preview.ts';
 import type { UnavailableReason } from '#core/messages/types.ts';
+import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { usePageNotice } from '#shell/ui/usePageNotice.tsx';
 import { ChatFrame, ChatNotice } from './ChatFrame.tsx';
 import { ChatHeader } from './ChatHeader.tsx';
 import { ChatOptions } from './ChatOptions.tsx';
 import { conversationSettingsQuery } from './conversationQueries.ts';
+import { createGivenHints, GivenHintsContext } from './pageHints.ts';
 import { PrivateMessages } from './PrivateMessages.tsx';
 import { ShareCharacter } from './ShareCharacter.tsx';
 import { useConversationActions } from './useConversationActions.ts';
@@ -24,53 +26,56 @@ import { useVoiceNotice } from './useVoiceNotice.ts';
 
 /** A conversation with one character or one person, or what was said with the character in WeChat. */
 export function PrivateChatPage({ agentId: conversationId, ...details }: PrivateChatPageProps) {
-  const conversation = { conversationId, ...details };
-  const voiceNoticeRef = useRef(false);
+  const [givenHints] = useState(createGivenHints);
+  useEffect(() => trackEvent('chat_search_opened'), []);
+  // A desktop goes from one conversation to another without leaving the page.
+  return (
+    <GivenHintsContext value={givenHints}>
+      <OpenConversation key={conversationId} conversation={{ conversationId, ...details }} />
+    </GivenHintsContext>
+  );
+}
+
+/** The conversation is entered and read, whether its chat or its WeChat record is shown. */
+function OpenConversation({ conversation }: { conversation: PrivateConversation }) {
+  const { conversationId, characterId, wechatThread: thread } = conversation;
   const [isRecordOpen, setIsRecordOpen] = useWechatRecordView();
-  const { characterId, wechatThread: thread } = conversation;
+  useConversationEntry(conversationId, { tellService: true });
+  const history = useConversationHistory(conversationId);
   if (isRecordOpen && thread && characterId) {
-    const record = { ...conversation, characterId };
     return (
       <WechatRecordPage
         key={thread.conversationId}
-        conversation={record}
+        conversation={{ ...conversation, characterId }}
         threadId={thread.conversationId}
+        isChatLoaded={history.isLoaded}
+        onOpenRecord={() => setIsRecordOpen(true)}
         onLeave={() => setIsRecordOpen(false)}
-        voiceNoticeRef={voiceNoticeRef}
       />
     );
   }
-  // A desktop goes from one conversation to another without leaving the page.
-  return (
-    <PrivateChat
-      key={conversationId}
-      conversation={conversation}
-      onOpenRecord={() => setIsRecordOpen(true)}
-      voiceNoticeRef={voiceNoticeRef}
-    />
-  );
+  return <PrivateChat conversation={conversation} history={history} onOpenRecord={() => setIsRecordOpen(true)} />;
 }
 
 interface PrivateChatProps {
   conversation: PrivateConversation;
   onOpenRecord: () => void;
-  voiceNoticeRef: RefObject<boolean>;
+  history: ReturnType<typeof useConversationHistory>;
 }
 
-function PrivateChat({ conversation, onOpenRecord, voiceNoticeRef }: PrivateChatProps) {
+function PrivateChat({ conversation, history, onOpenRecord }: PrivateChatProps) {
   const { conversationId, agentName, characterId, wechatThread } = conversation;
   const [pageNotice, showNotice] = usePageNotice(3000, 'chat-action-toast');
   const [opened, setOpened] = useState<'options' | 'share' | null>(null);
   const close = () => setOpened(null);
 
-  useConversationEntry(conversationId, { tellService: true });
-  const { isLoaded, isHydrating } = useConversationHistory(conversationId);
+  const { isLoaded, isHydrating } = history;
   const { isQuickReplyWindowOpen, noteMessageSent, stopWaiting } = useReplyWatch(conversationId);
   const actions = useConversationActions(conversationId);
   const { data: { settings } = {} } = useQuery(conversationSettingsQuery(conversationId));
   const [unavailableReason, noteRefusal] = useUnavailableReason(conversation.unavailableReason);
   const handleSendError = useSendErrors(conversationId, showNotice, noteRefusal);
-  const mentionVoice = useVoiceNotice(characterId, voiceNoticeRef, showNotice);
+  const mentionVoice = useVoiceNotice(characterId, showNotice);
 
   const notice = unavailableReason && getConversationUnavailableNotice(unavailableReason);
   return (

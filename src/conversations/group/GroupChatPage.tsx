@@ -40,6 +40,7 @@ export function GroupChatPage(group: GroupConversation) {
 
   const noteVisit = useEffectEvent(() => trackEvent('group_chat_opened', { conversationId, memberCount }));
   useEffect(() => noteVisit(), []);
+  useEffect(() => trackEvent('chat_search_opened'), []);
 
   const openSender = (message: ChatMessage) => {
     const sender = resolveMessageSender(message, memberAvatarEntries);

@@ -27,7 +27,6 @@ interface SearchProps {
 
 /** Finds what was said in a conversation. */
 export function ChatHistorySearchPanel({ isOpen, ...props }: SearchProps & { isOpen: boolean }) {
-  useEffect(() => trackEvent('chat_search_opened'), []);
   return (
     <ChatPanel isOpen={isOpen} onClose={props.onClose} className="w-[min(88vw,380px)]">
       <Search {...props} />

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
+import { useGivenHints } from '#conversations/chat/pageHints.ts';
 import { localValue } from '#core/device/localValue.ts';
 import { messagesQueryOptions } from '#core/messages/queries.ts';
 import type { MessagePage } from '#core/messages/types.ts';
@@ -39,16 +40,16 @@ export function useWechatBindNudge(options: WechatBindNudgeOptions) {
     select: hasMuchToSay,
   });
   const isDue = isTalkative && hasActiveWechatBinding === false;
-  const isDecided = useRef(false);
+  const givenHints = useGivenHints();
   const [guideBubble, showBubble] = useNotice(WECHAT_NUDGE_VISIBLE_MS);
 
   useEffect(() => {
-    if (!isDue || !characterId || isDecided.current) return;
-    isDecided.current = true;
+    if (!isDue || !characterId || givenHints.has('wechat-bind')) return;
+    givenHints.add('wechat-bind');
     if (getWechatNudgeCount(characterId) >= WECHAT_NUDGE_MAX_PER_DAY) return;
     incrementWechatNudgeCount(characterId);
     showBubble('点这里让角色进入你的微信 👆');
-  }, [isDue, characterId, showBubble]);
+  }, [isDue, characterId, givenHints, showBubble]);
 
   return { guideBubble, closeGuideBubble: () => showBubble(null) };
 }
