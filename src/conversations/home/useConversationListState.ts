@@ -6,12 +6,8 @@ import { conversationsQueryOptions } from '#core/messages/queries.ts';
 import { ApiError } from '#core/http/apiError.ts';
 import type { Conversation } from '#core/messages/types.ts';
 import { AuthStore } from '#core/session/authStore.ts';
-import {
-  applyListPreferences,
-  filterMainSessions,
-  findDetachedSessionConversation,
-  promoteConversation,
-} from './visibleConversations.ts';
+import { useVisibleConversations } from './useVisibleConversations.ts';
+import { findDetachedSessionConversation, promoteConversation } from './visibleConversations.ts';
 
 /** Without force, the list is asked for again at most this often. */
 const CONVERSATION_REFRESH_MIN_INTERVAL_MS = 10_000;
@@ -31,15 +27,14 @@ interface ListStateOptions {
 export function useConversationListState(options: ListStateOptions) {
   const { activeConversationId, isGroupRoute, promotedConversationId, mockConversations } = options;
   const userId = useStore(AuthStore, ({ user }) => user?.id);
-  const preferences = useStore(MessageListPrefsStore, (state) => state.getPreferencesForUser(userId));
   const query = useQuery({ ...conversationsQueryOptions, enabled: !mockConversations });
   const allConversations = mockConversations ?? query.data ?? noConversations;
 
-  const conversations = useMemo(() => {
-    if (mockConversations) return mockConversations;
-    const arranged = applyListPreferences(filterMainSessions(allConversations), preferences);
-    return promoteConversation(arranged, promotedConversationId);
-  }, [mockConversations, allConversations, preferences, promotedConversationId]);
+  const visible = useVisibleConversations(allConversations);
+  const conversations = useMemo(
+    () => mockConversations ?? promoteConversation(visible, promotedConversationId),
+    [mockConversations, visible, promotedConversationId],
+  );
 
   // An open conversation stays open when the service no longer lists it.
   const [lastSelected, setLastSelected] = useState<Conversation>();

@@ -1,0 +1,13 @@
+import { useMemo } from 'react';
+import { useStore } from 'zustand';
+import { MessageListPrefsStore } from '#conversations/list/messageListPrefs.ts';
+import type { Conversation } from '#core/messages/types.ts';
+import { AuthStore } from '#core/session/authStore.ts';
+import { applyListPreferences, filterMainSessions } from './visibleConversations.ts';
+
+/** The conversations that the user's list shows, in its order. */
+export function useVisibleConversations(all: readonly Conversation[] | undefined): Conversation[] {
+  const userId = useStore(AuthStore, ({ user }) => user?.id);
+  const preferences = useStore(MessageListPrefsStore, (state) => state.getPreferencesForUser(userId));
+  return useMemo(() => applyListPreferences(filterMainSessions(all ?? []), preferences), [all, preferences]);
+}
