@@ -72,6 +72,7 @@ export function RemoveGroupMembersDialog({ isOpen, onClose, conversationId, memb
       selected={selected}
       onSelect={setSelected}
       isDestructive
+      searchByNameOnly
       summary={`${selected.length} 人`}
       mobileSummary={`已选择 ${selected.length} 人`}
       emblem={<UserRoundMinus size={20} className="text-muted" />}

@@ -44,6 +44,8 @@ interface TwoPanePickerProps<Item extends PickerItem, Result> {
   onSelect: Dispatch<SetStateAction<readonly Item[]>>;
   isSingle?: boolean;
   isDestructive?: boolean;
+  /** The search passes over the line under a name. */
+  searchByNameOnly?: boolean;
   /** How many are chosen, or who. A phone has one line for it. */
   summary: string;
   mobileSummary: string;
@@ -71,7 +73,8 @@ export function TwoPanePicker<Item extends PickerItem, Result>(props: TwoPanePic
   const isDesktop = useIsDesktop();
   const testId = `${props.testIdPrefix}-${isDesktop ? 'desktop' : 'mobile'}`;
   const [search, setSearch] = useState('');
-  const found = useMemo(() => searchSections(sections, search), [sections, search]);
+  const byNameOnly = props.searchByNameOnly;
+  const found = useMemo(() => searchSections(sections, search, { byNameOnly }), [sections, search, byNameOnly]);
 
   const close = () => {
     setSearch('');

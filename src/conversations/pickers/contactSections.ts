@@ -8,7 +8,7 @@ import type { OwnedAgent } from '#shell/ownUser.ts';
 export interface PickerItem {
   selectionKey: string;
   label: string;
-  /** The line under the name. The search finds it, too. */
+  /** The line under the name. The search finds it, too, unless it goes by name only. */
   sublabel: string;
   /** Stands beside the name. */
   entityLabel?: string;
@@ -111,10 +111,11 @@ export function buildContactPickerSections(
 export function searchSections<Item extends PickerItem>(
   sections: readonly ContactPickerSection<Item>[],
   search: string,
+  { byNameOnly = false } = {},
 ): ContactPickerSection<Item>[] {
   const query = search.trim().toLowerCase();
   const isFound = ({ label, sublabel }: Item) =>
-    label.toLowerCase().includes(query) || sublabel.toLowerCase().includes(query);
+    label.toLowerCase().includes(query) || (!byNameOnly && sublabel.toLowerCase().includes(query));
   return sections
     .map((section) => ({ ...section, items: section.items.filter(isFound) }))
     .filter(({ items }) => items.length > 0);
