@@ -33,6 +33,12 @@ export function plainTextOf(message: ChatMessage): string {
   return partTextOf(message) || (isApprovalMarker(message) ? '' : content);
 }
 
+/** What can be read aloud: also the words beside a picture, and those of a voice. */
+export function spokenTextOf(message: ChatMessage): string {
+  if (message.contentType === 'voice') return message.content.trim();
+  return partTextOf(message) || plainTextOf(message);
+}
+
 interface MessageContentProps {
   message: ChatMessage;
   align: 'left' | 'right';

@@ -2,7 +2,7 @@ import { useMutation } from '@tanstack/react-query';
 import { type RefObject, useState } from 'react';
 import { MessageActionMenu } from '#chat/bubble/MessageActionMenu.tsx';
 import type { MenuAnchor } from '#chat/bubble/useMenuRequest.ts';
-import { plainTextOf } from '#chat/bubble/MessageContent.tsx';
+import { spokenTextOf } from '#chat/bubble/MessageContent.tsx';
 import { pictureAddress } from '#chat/bubble/pictures.ts';
 import { collectStickerMutation } from '#chat/stickers/stickerQueries.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
@@ -133,7 +133,7 @@ export function MessageActions({ list, shownRef, testIdPrefix, menu, selection, 
         {...(isDirect &&
           target?.role === 'agent' && {
             ttsMessageId: target.id,
-            ttsText: plainTextOf(target),
+            ttsText: spokenTextOf(target),
             ttsCharacterId: list.characterId,
           })}
       />

@@ -44,6 +44,7 @@ test.each<[string, Partial<ChatMessage>, number]>([
   ['a reply that was watched while it was written', { ...reply, isStreaming: false }, 3],
   ['one that is still being written', { ...reply, isStreaming: true }, 1],
   ['a voice with several paragraphs', { ...reply, contentType: 'voice', fileId: 'f' }, 1],
+  ['words in parts', { ...reply, parts: [{ type: 'text', text: reply.content }] }, 3],
   ['words with pictures', { ...reply, parts: [{ type: 'image', fileId: 'f' }] }, 1],
   ['what the user wrote', { ...reply, role: 'user' }, 1],
   ['a time that cannot be read', { ...reply, timestamp: '' }, 3],

@@ -2,6 +2,7 @@ import type { ChatMessage } from '#core/messages/types.ts';
 import { parseToolApprovalRequest } from '#chat/cards/toolApproval.ts';
 import { splitParagraphs } from '#chat/bubble/text/pieces.ts';
 import { wasWatched } from '#chat/bubble/wasWatched.ts';
+import { joinTextParts } from '#chat/send/payload.ts';
 
 // How a conversation looks
 
@@ -47,7 +48,11 @@ const revealDelay = (text: string) =>
 
 /** Only words are cut: files, pictures and voices would stand there once for every paragraph. */
 const canBeCut = ({ role, contentType = 'text', parts, fileId, isStreaming }: ChatMessage) =>
-  role === 'agent' && contentType === 'text' && !parts?.length && !fileId && !isStreaming;
+  role === 'agent' &&
+  contentType === 'text' &&
+  (parts ?? []).every(({ type }) => type === 'text') &&
+  !fileId &&
+  !isStreaming;
 
 interface Piece {
   bubble: Bubble;
@@ -61,8 +66,9 @@ const piecesOf = new WeakMap<ChatMessage, readonly Piece[]>();
 function cutReply(message: ChatMessage): readonly Piece[] {
   const known = piecesOf.get(message);
   if (known) return known;
-  const { toolCalls, ...rest } = message;
-  const paragraphs = splitParagraphs(message.content);
+  // A bubble prefers the parts to the content: with them each piece would show the whole reply.
+  const { toolCalls, parts, ...rest } = message;
+  const paragraphs = splitParagraphs(message.content.trim() ? message.content : joinTextParts(parts ?? []));
   let time = Date.parse(message.timestamp);
   const pieces = paragraphs.map((content, i): Piece => {
     const bubble: Bubble = {
