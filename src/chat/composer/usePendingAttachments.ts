@@ -67,11 +67,12 @@ async function buildImageMessage(
     const { id: fileId } = await uploadFile(file, { visibility: 'private' });
     // The bubble shows what is here already. It can come back into view at any time, so this address is never released.
     const { queryKey } = fileAccessQueryOptions('chat-image-access', fileId);
-    client.setQueryData(queryKey, { url: URL.createObjectURL(file) });
-    return { type: 'image' as const, fileId, ...size };
+    const url = URL.createObjectURL(file);
+    client.setQueryData(queryKey, { url });
+    return { type: 'image' as const, fileId, url, ...size };
   };
   const parts = await Promise.all(images.map(upload));
-  const { type: _, ...single } = parts[0] ?? {};
+  const { type: _type, url: _url, ...single } = parts[0] ?? {};
   return {
     content: text,
     contentType: text ? 'text' : 'image',
