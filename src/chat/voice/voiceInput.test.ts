@@ -144,3 +144,16 @@ test('a refused microphone is told to whoever cannot see the voice mode', async 
   expect(onSendError).toHaveBeenCalledWith(new Error('无法获取麦克风权限，请在浏览器设置中允许麦克风访问'));
   expect(store.getState()).toMatchObject({ mode: 'text', voice: { phase: 'idle' } });
 });
+
+test('after a recorder error nothing is sent, and the user is told', async () => {
+  const { hold, sendMessage, onSendError } = start();
+  hold();
+  await pass(1500);
+  FakeRecorder.all.at(-1)?.dispatchEvent(new Event('error'));
+  await pass(100);
+  finger('pointerup');
+  await pass(100);
+  expect(onSendError).toHaveBeenCalledExactlyOnceWith(new Error('录音过程中发生错误'));
+  expect(sendMessage).not.toHaveBeenCalled();
+  expect(microphone.isOpen).toBe(false);
+});

@@ -91,7 +91,13 @@ export function createVoiceInput() {
       });
       trackEvent('voice_record_started');
 
-      dispatch({ type: (await finger) === 'lifted' ? 'hold_released' : 'hold_cancelled' });
+      const ending = await Promise.race([finger, recording.failure]);
+      if (ending instanceof Error) {
+        voicePreview?.end('cancel');
+        recording.cancel();
+        throw ending;
+      }
+      dispatch({ type: ending === 'lifted' ? 'hold_released' : 'hold_cancelled' });
       if (signal.aborted || store.getState().voice.phase !== 'sending') {
         voicePreview?.end('cancel');
         recording.cancel();

@@ -45,9 +45,11 @@ export interface RecordedVoice {
 }
 
 export interface VoiceRecording {
-  /** The whole sound; undefined when it is empty or too short to hold a word. */
+  /** The whole sound; undefined when it is broken, empty or too short to hold a word. */
   stop: () => Promise<RecordedVoice | undefined>;
   cancel: () => void;
+  /** Gives a message for the user if the recorder breaks down. What it has recorded is dropped then. */
+  failure: Promise<Error>;
 }
 
 /** Records until it is stopped, and hands out the sound in slices on the way. Closes the microphone at the end. */
@@ -62,6 +64,13 @@ export function startRecording(microphone: MediaStream, onChunk: (chunk: Blob) =
     chunks.push(data);
     onChunk(data);
   });
+  let hasFailed = false;
+  const failure = new Promise<Error>((resolve) =>
+    recorder.addEventListener('error', () => {
+      hasFailed = true;
+      resolve(new Error('录音过程中发生错误'));
+    }),
+  );
   recorder.start(SLICE_MS);
 
   const end = async () => {
@@ -70,11 +79,12 @@ export function startRecording(microphone: MediaStream, onChunk: (chunk: Blob) =
     await ended;
   };
   return {
+    failure,
     cancel: () => void end(),
     async stop() {
       const durationMs = Date.now() - startedAt;
       await end();
-      if (durationMs < MIN_RECORDING_MS || !chunks.length) return undefined;
+      if (hasFailed || durationMs < MIN_RECORDING_MS || !chunks.length) return undefined;
       const mimeType = recorder.mimeType || 'audio/webm';
       const extension = /^audio\/(webm|ogg|mp4)/.exec(mimeType)?.[1] ?? 'audio';
       const blob = new Blob(chunks, { type: mimeType });
