@@ -2,6 +2,7 @@ import { memo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
+import { useStopSpeechOnLeave } from '#chat/voice/useTtsPlayback.ts';
 import { MessageActions, type MenuTarget } from './MessageActions.tsx';
 import { MessageScroller } from './MessageScroller.tsx';
 import type { ChatMessageListProps } from './types.ts';
@@ -20,6 +21,7 @@ function Messages({ conversationId, ...props }: ChatMessageListProps & { convers
   const shownRef = useRef<NamedRows>({ rows: [], keys: [] });
   const [menu, setMenu] = useState<MenuTarget | null>(null);
   const [selection, setSelection] = useState<readonly string[] | null>(null);
+  useStopSpeechOnLeave();
   return (
     <div className={mergeClassNames('relative min-h-0 flex-1', props.className)}>
       <MessageScroller

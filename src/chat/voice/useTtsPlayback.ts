@@ -1,8 +1,9 @@
+import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { authedFetch } from '#core/http/request.ts';
 import { logger } from '#core/platform/logger.ts';
-import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
+import { usePageIsActive } from '#shell/navigation/pageActivity.ts';
 import { openSound, type Sound } from './sound.ts';
 
 export interface Speech {
@@ -35,9 +36,11 @@ function stopSpeech(): void {
   SpeechStore.setState(silent);
 }
 
-ChatRuntimeStore.subscribe((now, before) => {
-  if (now.conversationId !== before.conversationId) stopSpeech();
-});
+/** What is read aloud stops when the caller goes, or another page covers it. */
+export function useStopSpeechOnLeave(): void {
+  const isActive = usePageIsActive();
+  useEffect(() => (isActive ? stopSpeech : undefined), [isActive]);
+}
 
 const MAX_SPEECHES = 20;
 
