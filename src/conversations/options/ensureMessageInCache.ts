@@ -1,7 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { getConversationMessageContext } from '#core/api/conversations.ts';
-import { findMessage, hasSeq } from '#core/messages/model.ts';
-import { getCachedMessages } from '#core/messages/queries.ts';
+import { findMessage, hasSeq, mergeMessageLists, normalizeMessagePage } from '#core/messages/model.ts';
+import { getCachedMessages, updateCachedMessages } from '#core/messages/queries.ts';
 import { syncConversationBackTo } from '#core/messages/sync.ts';
 
 /**
@@ -20,6 +20,15 @@ export async function ensureMessageInCache(
     const around = await getConversationMessageContext(conversationId, { messageId, source });
     const first = Math.min(...around.messages.filter(hasSeq).map(({ seq }) => seq));
     await syncConversationBackTo(client, conversationId, first, signal);
+    if (!isCached() && !signal?.aborted) {
+      // Paging doesn't reach what the service keeps apart, such as an archive.
+      const { messages } = normalizeMessagePage({ messages: around.messages, hasMore: false });
+      updateCachedMessages(client, conversationId, (page = { messages: [], hasMore: false }) => ({
+        ...page,
+        messages: mergeMessageLists(page.messages, messages, Infinity),
+        isReadBack: true,
+      }));
+    }
     if (!isCached()) throw new Error('The message is not part of this conversation any more.');
   }
   return messageId;
