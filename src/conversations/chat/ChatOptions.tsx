@@ -101,6 +101,9 @@ export function ChatOptions({ conversation, settings, onReset, onNotice, ...pane
         replyOutputMode={settings?.replyOutputMode}
         replyVoiceAvailable={settings?.replyVoiceAvailable}
         isReplyOutputModeUpdating={replyOutputMode.isPending}
+        isResettingSession={resetSession.isPending}
+        isResettingMemory={resetMemory.isPending}
+        isDeletingFriend={endFriendship.isPending}
         onOpenPromptModes={characterAgentId ? leadTo(paths.promptModes(characterAgentId)) : undefined}
         onSetBackground={leadTo(paths.chatBackground(conversationId))}
         onDeleteFriend={conversation.canDeleteFriend ? () => setAsked('friend') : undefined}

@@ -69,6 +69,7 @@ export function GroupChatOptions({ group, onNotice, ...panel }: GroupChatOptions
           publish.mutate({ showInExplore }, { onError: () => onNotice('更新探索页可见状态失败，请稍后再试') })
         }
         isUpdatingGroupSearchable={publish.isPending}
+        isLeavingGroup={leave.isPending}
         onLeaveGroup={group.readonlyNotice ? undefined : () => setOpenDialog('leave')}
       />
       <EditGroupNameDialog

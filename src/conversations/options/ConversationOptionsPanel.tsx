@@ -13,8 +13,8 @@ interface CommonOptions {
   onOpenReport?: () => void;
 }
 
-type PrivateKind = { kind?: 'private'; onDeleteFriend?: () => void } & PrivateOptionsProps;
-type GroupKind = { kind: 'group'; onLeaveGroup?: () => void } & GroupOptionsProps;
+type PrivateKind = { kind?: 'private'; onDeleteFriend?: () => void; isDeletingFriend?: boolean } & PrivateOptionsProps;
+type GroupKind = { kind: 'group'; onLeaveGroup?: () => void; isLeavingGroup?: boolean } & GroupOptionsProps;
 export type ConversationOptionsPanelProps = CommonOptions & (PrivateKind | GroupKind);
 
 /**
@@ -51,6 +51,11 @@ const GroupNumber = ({ publicNumericId, visibility }: GroupOptionsProps['group']
     </>
   );
 
+function leaveTitle(isOwner: boolean, isLeaving = false): string {
+  if (isLeaving) return isOwner ? '解散中...' : '退出中...';
+  return isOwner ? '解散群聊' : '退出群聊';
+}
+
 function SafetySection({ onOpenReport, ...props }: ConversationOptionsPanelProps) {
   const isGroup = props.kind === 'group';
   const onLeaveGroup = isGroup ? props.onLeaveGroup : undefined;
@@ -62,7 +67,8 @@ function SafetySection({ onOpenReport, ...props }: ConversationOptionsPanelProps
         <OptionsPanelRow
           danger
           icon={<LogOut />}
-          title={props.group.isGroupOwner ? '解散群聊' : '退出群聊'}
+          title={leaveTitle(props.group.isGroupOwner, props.isLeavingGroup)}
+          disabled={props.isLeavingGroup}
           testId="chat-options-leave-group"
           onClick={onLeaveGroup}
         />
@@ -77,11 +83,12 @@ function SafetySection({ onOpenReport, ...props }: ConversationOptionsPanelProps
           onClick={onOpenReport}
         />
       )}
-      {onDeleteFriend && (
+      {!isGroup && onDeleteFriend && (
         <OptionsPanelRow
           danger
           icon={<UserMinus />}
-          title="删除好友"
+          title={props.isDeletingFriend ? '删除中...' : '删除好友'}
+          disabled={props.isDeletingFriend}
           testId="chat-options-delete-friend"
           onClick={onDeleteFriend}
         />

@@ -9,7 +9,7 @@ export interface GroupOptionsProps extends TalkOptions {
   onUpdateGroupName?: () => void;
 
   /** For the owner: who may find the group. */
-  onGroupVisibilityChange?: (visibility: GroupFacts['visibility']) => void;
+  onGroupVisibilityChange?: (visibility: 'public' | 'private') => void;
   onGroupShowInExploreChange?: (showInExplore: boolean) => void;
   isUpdatingGroupSearchable?: boolean;
 }

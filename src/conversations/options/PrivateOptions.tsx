@@ -35,6 +35,8 @@ export interface PrivateOptionsProps extends TalkOptions {
 
   onResetSession?: () => void;
   onResetMemory?: () => void;
+  isResettingSession?: boolean;
+  isResettingMemory?: boolean;
 }
 
 const modes = [
@@ -118,7 +120,8 @@ export function PrivateOptions(props: PrivateOptionsProps) {
             <OptionsPanelRow
               danger
               icon={<Eraser />}
-              title="重置会话"
+              title={props.isResettingSession ? '重置会话中...' : '重置会话'}
+              disabled={props.isResettingSession}
               subtitle="清空当前聊天历史，并重新生成开场白。"
               testId="chat-options-reset-session"
               onClick={onResetSession}
@@ -128,7 +131,8 @@ export function PrivateOptions(props: PrivateOptionsProps) {
             <OptionsPanelRow
               danger
               icon={<Eraser />}
-              title="重置记忆"
+              title={props.isResettingMemory ? '重置记忆中...' : '重置记忆'}
+              disabled={props.isResettingMemory}
               subtitle="清空当前角色对你的记忆，不删除聊天记录。"
               testId="chat-options-reset-memory"
               onClick={onResetMemory}

@@ -12,12 +12,14 @@ export type GroupFacts = Pick<
   | 'worldName'
   | 'ownerName'
   | 'visibility'
+  | 'isSearchable'
   | 'showInExplore'
 >;
 
-export const groupVisibilitySummary = ({ visibility, showInExplore }: GroupFacts): string => {
-  if (visibility === 'private') return '私密';
-  return showInExplore ? '公开 · 探索页可见' : '公开';
+export const groupVisibilitySummary = ({ visibility, isSearchable, showInExplore }: GroupFacts): string => {
+  if (visibility === 'public') return showInExplore ? '公开 · 探索页可见' : '公开';
+  if (visibility === 'private' || typeof isSearchable !== 'boolean') return '私密';
+  return isSearchable ? '可搜索' : '不可搜索';
 };
 
 /** The viewer's part in the group, what can be seen in it, and what can be done. */
