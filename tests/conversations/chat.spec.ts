@@ -64,3 +64,20 @@ test('what was typed stays with its conversation', async ({ page, backend }) => 
   await open('bojun');
   await expect(box).toHaveValue('还没想好怎么说');
 });
+
+test('on a desktop a chat takes no more words from the click on another', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }, { with: 'kojo' }] });
+  const next = user.conversations['kojo'] ?? '';
+  await page.goto(`/messages/${user.conversations['bojun']}`);
+  await expect(page.getByTestId('chat-input-box')).toBeEnabled();
+  const isOldBoxOpen = await page.getByTestId(`msg-list-item-${next}-name`).evaluate(async (row: HTMLElement) => {
+    const box = document.querySelector('textarea');
+    row.click();
+    // No task passes: the next chat can't have rendered by itself.
+    await Promise.resolve();
+    return box?.isConnected && !box.disabled;
+  });
+  expect(isOldBoxOpen).toBe(false);
+  await send(page, 'For Kojo');
+  await expectSettled(page, user, next, 3);
+});

@@ -45,6 +45,16 @@ test('an old message is found, and one can read on from it to the newest', async
   }).toPass({ intervals: [30] });
 });
 
+test('a message is found that paging does not reach', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'kojo', messages: 180 }] });
+  await page.route(/\/messages\?.*before=/, (route) => route.fulfill({ json: { messages: [], hasMore: false } }));
+  await page.goto(`/messages/${user.conversations['kojo']}`);
+  await choose(page, 'chat-options-search-chat-history');
+  await page.getByTestId('chat-search-input').fill('the stairs');
+  await page.getByTestId(/^chat-search-result-/).click();
+  await expect(said(page).filter({ hasText: 'the stairs' })).toBeInViewport();
+});
+
 test('an old message is found on a device that draws slowly, too', async ({ page, backend }) => {
   const user = await backend.signIn(page, { conversations: [{ with: 'kojo', messages: 40 }] });
   const id = user.conversations['kojo'] ?? '';
