@@ -38,7 +38,7 @@ test('pages of a long history join without a gap', async () => {
   const newest = await call<ServerMessagePage>(path);
   const older = await call<ServerMessagePage>(`${path}?before=${newest.messages[0]?.seq}&limit=200`);
   const since = await call<ServerMessagePage>(`${path}?afterSeq=119`);
-  expect([newest.hasMore, older.hasMore]).toEqual([true, false]);
+  expect([newest.hasMore, older.hasMore, since.hasMore]).toEqual([true, false, true]);
   const seqs = [...older.messages, ...newest.messages].map(({ seq }) => seq);
   expect(seqs).toEqual(Array.from({ length: 121 }, (_, i) => i + 1));
   expect(since.messages).toEqual(newest.messages.slice(-2));

@@ -76,12 +76,14 @@ export const messageRoutes = userRoutes({
       .toSorted((a, b) => (b.lastMessageAt ?? '').localeCompare(a.lastMessageAt ?? '')),
   }),
 
+  /** `hasMore` always tells whether there are older messages than those of the answer. */
   'GET /conversations/:id/messages': ({ params, readQuery, user }): ServerMessagePage => {
     const { conversation, member } = conversationFor(user, params.id);
     const all = visibleMessages(conversation, member);
     const { afterSeq, before = Infinity, limit } = readQuery(HistoryQuery);
     if (afterSeq !== undefined) {
-      return { messages: all.filter(({ seq }) => seq > afterSeq).map(messageView), hasMore: false };
+      const newer = all.filter(({ seq }) => seq > afterSeq);
+      return { messages: newer.map(messageView), hasMore: newer.length < all.length };
     }
     const older = all.filter(({ seq }) => seq < before);
     const page = older.slice(-limit);
