@@ -1,5 +1,5 @@
 import { expectSettled, said, send } from '../support/chat.ts';
-import { expectAccessible } from '../support/axe.ts';
+import { expectSoundPage } from '../support/soundPage.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 for (const [device, viewport] of Object.entries({
@@ -18,7 +18,7 @@ for (const [device, viewport] of Object.entries({
       await expectSettled(page, user, id, 3);
       await page.reload();
       await expectSettled(page, user, id, 3);
-      await expectAccessible(page);
+      await expectSoundPage(page);
     });
   });
 }
