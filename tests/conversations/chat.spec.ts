@@ -81,3 +81,12 @@ test('on a desktop a chat takes no more words from the click on another', async 
   await send(page, 'For Kojo');
   await expectSettled(page, user, next, 3);
 });
+
+test('an emoji whose image fails to load reads as it was written', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  const id = user.conversations['bojun'] ?? '';
+  await page.context().route('**/wechat-emojis/**', (route) => route.abort());
+  await backend.say(id, '你好[微笑]');
+  await page.goto(`/messages/${id}`);
+  await expect(said(page).last()).toHaveText('你好[微笑]');
+});
