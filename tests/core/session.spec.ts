@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
 
@@ -35,6 +36,31 @@ test('two new tabs share one refresh token without signing each other out', asyn
   const tabs = await Promise.all([context.newPage(), context.newPage()]);
   await Promise.all(tabs.map((tab) => tab.goto('/messages')));
   for (const tab of tabs) await expect(inside(tab)).toBeVisible();
+});
+
+test('without locks, a tab whose refresh is refused waits for the one that was faster', async ({
+  page,
+  context,
+  backend,
+}) => {
+  await context.addInitScript(() => Reflect.deleteProperty(Navigator.prototype, 'locks'));
+  await backend.signIn(page);
+  await page.evaluate(() => sessionStorage.clear());
+  const other = await context.newPage();
+  // The winner's answer is held back until well after the loser has had its refusal.
+  const refused = other.waitForResponse((answer) => answer.url().endsWith('/auth/refresh') && !answer.ok());
+  let isTraded = false;
+  await page.route('**/auth/refresh', async (route) => {
+    const response = await route.fetch();
+    isTraded = true;
+    await refused;
+    await setTimeout(1000);
+    await route.fulfill({ response });
+  });
+  await page.goto('/messages');
+  await expect.poll(() => isTraded).toBe(true);
+  await other.goto('/messages');
+  for (const tab of [page, other]) await expect(inside(tab)).toBeVisible({ timeout: 10_000 });
 });
 
 test('signing out in one tab ends the others', async ({ page, context, backend }) => {

@@ -6,6 +6,12 @@ import { getClientPlatform, runtimeConfig } from '#core/platform/runtime.ts';
 import { getLocalTimeZone } from '#core/platform/timeZone.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import {
+  announceRenewal,
+  RENEWAL_TIMEOUT_MS,
+  waitForOtherRenewals,
+  withdrawRenewal,
+} from '#core/session/renewalNotices.ts';
+import {
   getAccessToken,
   getGuestToken,
   getRefreshToken,
@@ -62,7 +68,7 @@ async function requestTokenPair(refreshToken: string): Promise<TokenPair> {
     method: 'POST',
     headers: { ...noCache, 'Content-Type': 'application/json' },
     body: JSON.stringify({ refreshToken }),
-    signal: AbortSignal.timeout(15_000),
+    signal: AbortSignal.timeout(RENEWAL_TIMEOUT_MS),
   });
   if (!isSuccess(answer)) throw toApiError(answer, 'Refresh failed');
   const pair: Loose = isRecord(answer.data) ? answer.data : {};
@@ -72,11 +78,13 @@ async function requestTokenPair(refreshToken: string): Promise<TokenPair> {
 async function renew(): Promise<Renewal> {
   const token = await getRefreshToken();
   if (!token) return { outcome: 'refused' };
+  announceRenewal();
   const answer = requestTokenPair(token);
   try {
     await answer;
   } catch (error) {
     if (!isRefusal(error)) return { outcome: 'failed', error };
+    await waitForOtherRenewals();
   }
   // Signed out or in meanwhile, or another tab was faster: what is stored now counts, not this answer.
   if ((await getRefreshToken()) !== token) return renew();
@@ -99,6 +107,8 @@ export const renewSession = singleFlight(async (): Promise<Renewal> => {
     return await locks.request('vesk-token-refresh', { signal: AbortSignal.timeout(20_000) }, renew).catch(renew);
   } catch (error) {
     return { outcome: 'failed', error };
+  } finally {
+    withdrawRenewal();
   }
 });
 
