@@ -28,7 +28,7 @@ test('a page that was visited once opens without the network', async ({ page, co
   expect(never?.status()).toBe(503);
 });
 
-test('of the service’s answers only pictures are kept', async ({ page, backend }) => {
+test('of the service’s answers only pictures are kept, until the session ends', async ({ page, backend }) => {
   await backend.signIn(page, {}, site);
   await page.goto(`${site}/messages`);
   await page.evaluate(async () => {
@@ -43,6 +43,11 @@ test('of the service’s answers only pictures are kept', async ({ page, backend
   await page.waitForLoadState('networkidle');
   const paths = (await stored(page)).filter((entry) => entry.includes(' /api/'));
   expect(paths).toEqual(['vesk-api-files-v3 /api/files/bojun-cover.svg']);
+
+  await page.route('**/api/users/me', (route) => route.fulfill({ status: 403, json: {} }));
+  await page.reload();
+  await expect(page).toHaveURL(`${site}/login`);
+  expect((await stored(page)).filter((entry) => entry.includes(' /api/'))).toEqual([]);
 });
 
 test('a new worker takes over from an older one, with what that had kept', async ({ page, context }) => {

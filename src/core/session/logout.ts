@@ -61,6 +61,13 @@ function forgetUserKeys(): void {
   for (const key of Object.keys(localStorage).filter(isUserKey)) localStorage.removeItem(key);
 }
 
+/** The background worker keeps the pictures that the service has sent. Over plain HTTP there is no worker. */
+async function forgetPictures(): Promise<void> {
+  if (!('caches' in globalThis)) return;
+  const names = (await caches.keys()).filter((name) => name.startsWith('vesk-api-files-'));
+  await Promise.all(names.map((name) => caches.delete(name)));
+}
+
 const memories = new Set<() => void>();
 
 /** For stores that hold a user's data in memory: `forget` runs whenever the device's data are wiped. */
@@ -76,6 +83,7 @@ export async function wipeLocalUserData(): Promise<void> {
     memory: () => memories.forEach((forget) => forget()),
     ...chatDatabases,
     'query cache': clearQueryCache,
+    pictures: forgetPictures,
     'chat store': () => clearStructuredPrefix(storageKeys.chatStore),
     'chat store key': () => deleteStructuredKey(storageKeys.chatStore),
     'character draft': clearLocalCharacterDraft,

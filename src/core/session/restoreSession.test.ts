@@ -1,6 +1,7 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { getCurrentUser } from '#core/api/account.ts';
+import { sleep } from '#core/lib/async.ts';
 import { type AnswerTo, stubBackend, tokenWith } from '#core/testing/backend.ts';
 import { AuthStore } from './authStore.ts';
 import { IdentityStore } from './identityStore.ts';
@@ -79,6 +80,21 @@ it('a refused session ends, but what is unsent waits for the same user', async (
   await restoreSession(getCurrentUser);
   expect([identity().kind, AuthStore.getState().user, await getRefreshToken()]).toEqual(['none', null, null]);
   expect(localStorage.getItem('vesk-chat-message-outbox')).toBe('unsent');
+});
+
+it.each([
+  [403, null],
+  [404, null],
+  [503, 'r1'],
+])('when the own record is answered with %i, the refresh token is then %s', async (status, refreshToken) => {
+  const leave = vi.spyOn(window.location, 'replace').mockReturnValue();
+  await visitedBefore({ sameTab: true });
+  stubBackend(() => status);
+  await restoreSession(getCurrentUser);
+  if (refreshToken) await sleep(100);
+  else await vi.waitFor(() => expect(leave).toHaveBeenCalledWith('/login'));
+  expect(await getRefreshToken()).toBe(refreshToken);
+  leave.mockRestore();
 });
 
 it('a tab that slept while somebody else signed in becomes theirs', async () => {

@@ -1,10 +1,12 @@
 import { storageKeys } from '#core/device/storageKeys.ts';
+import { ApiError } from '#core/http/apiError.ts';
 import { type Renewal, renewSession } from '#core/http/request.ts';
 import { sleep } from '#core/lib/async.ts';
 import { AuthStore } from './authStore.ts';
 import { readTokenClaims } from './claims.ts';
 import { installSession } from './installSession.ts';
 import { localDataOwner } from './localDataOwner.ts';
+import { forceLogout } from './logout.ts';
 import { secureStorage } from './secureStorage.ts';
 import { getAccessToken, getRefreshToken, setAccessToken, setRefreshToken } from './tokens.ts';
 import type { CurrentUser } from './types.ts';
@@ -37,12 +39,24 @@ async function renewSoon(): Promise<Renewal> {
   return Promise.race([renewal, sleep(longestWait).then(() => ({ outcome: 'failed' as const, error: undefined }))]);
 }
 
+/** An account that is barred or gone ends the session, as a refused token does. */
+async function loadUserOrSignOut(loadUser: LoadUser): Promise<CurrentUser> {
+  const userId = AuthStore.getState().user?.id;
+  try {
+    return await loadUser();
+  } catch (error) {
+    const isShutOut = error instanceof ApiError && [403, 404].includes(error.statusCode);
+    if (isShutOut && AuthStore.getState().user?.id === userId) await forceLogout();
+    throw error;
+  }
+}
+
 async function signIn(loadUser: LoadUser): Promise<void> {
   const known = knownUser(getAccessToken());
-  if (!known) return installSession(await loadUser());
+  if (!known) return installSession(await loadUserOrSignOut(loadUser));
   await installSession(known);
   // The screens need not wait for the newest record. Should the backend refuse the session, the request ends it.
-  loadUser().then(
+  loadUserOrSignOut(loadUser).then(
     (user) => user.id === AuthStore.getState().user?.id && AuthStore.setState({ user }),
     () => {},
   );
