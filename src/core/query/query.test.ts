@@ -166,3 +166,18 @@ it('a cleared cache leaves nothing behind', async () => {
   expect(await nextVisit()).toEqual([]);
   expect(localStorage.getItem(storageKey) ?? '').not.toContain('late');
 });
+
+it('after a start without network, what has failed is fetched when the network returns', async () => {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  vi.resetModules();
+  const { queryClient: client } = await import('./client.ts');
+  client.mount();
+  const queryFn = vi.fn().mockRejectedValueOnce(new TypeError('Failed to fetch')).mockResolvedValue('address');
+  const hide = new QueryObserver(client, { queryKey: ['picture'], queryFn, retry: false }).subscribe(() => {});
+  await vi.advanceTimersByTimeAsync(1000);
+  window.dispatchEvent(new Event('online'));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(client.getQueryData(['picture'])).toBe('address');
+  hide();
+  client.unmount();
+});

@@ -40,6 +40,13 @@ export const CachedImage = memo(function CachedImage({
   const [load, setLoad] = useState<ImageLoad>({ src, retries: 0 });
   const retryTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(retryTimer.current), [src]);
+  const hasFailed = load.state === 'failed';
+  useEffect(() => {
+    if (!hasFailed) return undefined;
+    const startAgain = () => setLoad({ src, retries: 0, state: 'retrying' });
+    window.addEventListener('online', startAgain);
+    return () => window.removeEventListener('online', startAgain);
+  }, [hasFailed, src]);
   if (load.src !== src) setLoad({ src, retries: 0 });
   if (!src) return null;
 
@@ -59,7 +66,7 @@ export const CachedImage = memo(function CachedImage({
     retryTimer.current = setTimeout(() => setLoad({ src, retries: retries + 1, state: 'retrying' }), delay);
   };
 
-  if (load.state === 'failed') {
+  if (hasFailed) {
     return (
       <span
         role="img"
