@@ -68,3 +68,24 @@ test('what comes twice, late or in the wrong order stands once and in order', as
   await backend.say(id, 'Anything else?');
   await expectSettled(page, user, id, 8);
 });
+
+test('the row being read stays in sight when hundreds of messages were missed', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun', messages: 200 }] });
+  const id = user.conversations['bojun'] ?? '';
+  await backend.say(id, 'Read this.');
+  await backend.repeat(id, 'Later.', 20);
+  await page.goto(`/messages/${id}`);
+  await expect(said(page).last()).toBeInViewport();
+  const list = page.getByTestId('chat-msg-list');
+  const row = list.getByText('Read this.');
+  await list.hover();
+  await expect(async () => {
+    await page.mouse.wheel(0, -150);
+    await expect(row).toBeInViewport({ timeout: 300 });
+  }).toPass({ intervals: [0] });
+
+  await backend.socket({ drop: true, refuseFor: 1500 });
+  await backend.repeat(id, 'Missed.', 300);
+  await expect(page.getByTestId('chat-scroll-to-latest')).toBeVisible({ timeout: 15_000 });
+  await expect(row).toBeInViewport();
+});
