@@ -23,6 +23,8 @@ const REGISTRATION_TIMEOUT_MS = 30_000;
 
 const pushToken = localValue('vesk.push.native.token.v1', asText, null);
 
+const isOnPhone = () => runtimeConfig.platform === 'ios' || runtimeConfig.platform === 'android';
+
 function requirePlugin(): PushPlugin {
   const plugin = getShellPlugin<PushPlugin>('PushNotifications');
   if (!plugin) throw new Error('The phone shell offers no push notifications.');
@@ -45,6 +47,7 @@ const register = (plugin: PushPlugin) =>
   });
 
 export async function enableNativePush({ deviceId }: PushOptions): Promise<boolean> {
+  if (!isOnPhone()) return false;
   const { platform } = runtimeConfig;
   const plugin = requirePlugin();
   if ((await plugin.requestPermissions()).receive !== 'granted') throw new Error('用户拒绝了推送权限');
@@ -60,6 +63,7 @@ export async function enableNativePush({ deviceId }: PushOptions): Promise<boole
 }
 
 export async function disableNativePush(): Promise<void> {
+  if (!isOnPhone()) return;
   await requirePlugin().removeAllListeners();
   const endpoint = pushToken.get();
   pushToken.clear();
@@ -72,6 +76,7 @@ export async function disableNativePush(): Promise<void> {
 }
 
 export async function getNativePushStatus() {
+  if (!isOnPhone()) return { permission: 'default', subscribed: false } as const;
   const { receive } = await requirePlugin().checkPermissions();
   const permission = oneOf(['granted', 'denied'], receive, 'default' as const);
   return { permission, subscribed: permission === 'granted' && pushToken.get() !== null };

@@ -6,6 +6,7 @@ import { setAccessToken } from '#core/session/tokens.ts';
 import { setNotificationPref } from '#core/status/notificationPrefs.ts';
 import { stubBackend } from '#core/testing/backend.ts';
 import { render } from '#core/testing/render.ts';
+import { disableNativePush, enableNativePush, getNativePushStatus } from './nativePush.ts';
 import { useAutoPushSubscription } from './useAutoPushSubscription.ts';
 import { enablePush, getPushStatus } from './webPush.ts';
 
@@ -86,4 +87,10 @@ test.each([
 ] as const)('a permission that is %s is explained', async (given, text) => {
   permission = given;
   await expect(enablePush()).rejects.toThrow(text);
+});
+
+test('off a phone there is no native push, and asking for it is no error', async () => {
+  const answers = await Promise.all([enableNativePush({}), disableNativePush(), getNativePushStatus()]);
+  expect(answers).toEqual([false, undefined, { permission: 'default', subscribed: false }]);
+  expect(sent).toEqual([]);
 });

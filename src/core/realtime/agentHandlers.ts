@@ -12,19 +12,29 @@ import { onFrames } from './frames.ts';
 
 type FollowedAgent = Loose & { emotion?: unknown; status?: unknown };
 
+const MAX_ACTIVITIES = 50;
+
 interface AgentStatusState {
   agent: FollowedAgent | null;
+  /** Newest first. */
+  activities: readonly unknown[];
   setAgent: (agent: FollowedAgent | null) => void;
   updateEmotion: (emotion: unknown) => void;
   updateStatus: (status: unknown) => void;
+  addActivity: (activity: unknown) => void;
+  clearAgent: () => void;
 }
 
 /** Mood and status of the character that is followed, if any. */
 export const AgentStatusStore = createStore<AgentStatusState>()((set) => ({
   agent: null,
+  activities: [],
   setAgent: (agent) => set({ agent }),
   updateEmotion: (emotion) => set(({ agent }) => ({ agent: agent && { ...agent, emotion } })),
   updateStatus: (status) => set(({ agent }) => ({ agent: agent && { ...agent, status } })),
+  addActivity: (activity) =>
+    set(({ activities }) => ({ activities: [activity, ...activities].slice(0, MAX_ACTIVITIES) })),
+  clearAgent: () => set({ agent: null, activities: [] }),
 }));
 
 /** Follows the characters: presence, mood, what they do with tools, and what they ask the user to approve. */

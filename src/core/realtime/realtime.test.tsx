@@ -13,6 +13,7 @@ import { NetworkStatusStore } from '#core/status/networkStatus.ts';
 import { type AnswerTo, stubBackend } from '#core/testing/backend.ts';
 import { FakeSocket } from '#core/testing/fakeSocket.ts';
 import { render } from '#core/testing/render.ts';
+import { AgentStatusStore } from './agentHandlers.ts';
 import { ForegroundCueStore } from './foregroundCues.ts';
 import { deriveNetworkStatus, useConversationResync, useNetworkStatusMonitor, useRealtimeConnection } from './hooks.ts';
 
@@ -154,6 +155,7 @@ test('an expired session is renewed as soon as the backend answers; only a refus
 
   answers['POST /auth/refresh'] = 401;
   await receive({ type: 'AUTH_EXPIRED' });
+  await pass(1000);
   expect(AuthStore.getState().token).toBeNull();
 });
 
@@ -201,3 +203,13 @@ test.each([
   [{ navigatorOnline: true, wsConnected: false, lastPongAge: 45_000 }, 'slow'],
   [{ navigatorOnline: true, wsConnected: false, lastPongAge: 61_000 }, 'offline'],
 ])('%o is %s', (connectivity, status) => expect(deriveNetworkStatus(connectivity)).toBe(status));
+
+test('of a followed character the newest 50 activities are kept, until it is cleared', () => {
+  const { setAgent, addActivity, clearAgent } = AgentStatusStore.getState();
+  setAgent({ status: 'idle' });
+  for (let activity = 1; activity <= 51; activity++) addActivity(activity);
+  const { activities } = AgentStatusStore.getState();
+  expect([activities.length, activities[0]]).toEqual([50, 51]);
+  clearAgent();
+  expect(AgentStatusStore.getState()).toMatchObject({ agent: null, activities: [] });
+});

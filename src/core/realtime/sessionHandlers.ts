@@ -44,10 +44,10 @@ export function registerSessionEventHandlers({
     ChatRuntimeStore.getState().cancelGeneration();
   }
 
-  let wasOpen = ws.connectionState === 'open';
+  let wasOpen = ws.getConnectionState() === 'open';
   const stops = [
     ws.subscribeConnectionState(() => {
-      const isOpen = ws.connectionState === 'open';
+      const isOpen = ws.getConnectionState() === 'open';
       if (wasOpen && !isOpen) endBrokenStreams();
       wasOpen = isOpen;
     }),

@@ -69,6 +69,10 @@ export class RealtimeSocketClient {
     return this.state;
   }
 
+  getConnectionState(): ConnectionState {
+    return this.state;
+  }
+
   /** Calls `listener` after every change of the connection state. */
   subscribeConnectionState(listener: () => void): () => void {
     this.stateListeners.add(listener);
