@@ -1,0 +1,163 @@
+import {
+  fieldsOf,
+  filledText,
+  hasTexts,
+  isRecord,
+  type Loose,
+  numberOrNull,
+  optionalText,
+  readList,
+  readOne,
+  readRequired,
+  text,
+  textOrNull,
+  texts,
+} from '#core/lib/read.ts';
+
+export interface LlmTraceToolCall {
+  id: string;
+  name: string;
+  input?: unknown;
+  output?: unknown;
+  error?: string | null;
+  latencyMs?: number | null;
+  startedAt?: string | null;
+}
+
+/** One call that an agent of the service made to a language model. */
+export interface LlmTraceRecord {
+  id: string;
+  /** "running", "completed" or "failed". */
+  status: string;
+  agentName: string;
+  executionTargetKey?: string | null;
+  providerId: string;
+  modelId: string;
+  conversationId?: string | null;
+  messageId?: string | null;
+  characterId?: string | null;
+  characterName?: string | null;
+  userLabel?: string | null;
+  triggerType?: string | null;
+  startedAt: string;
+  completedAt: string | null;
+  latencyMs: number | null;
+  inputTokens: number | null;
+  outputTokens: number | null;
+  totalTokens: number | null;
+  finishReason?: string | null;
+  hasProactiveContext?: boolean;
+  errorCode?: string | null;
+  errorMessage?: string | null;
+  toolCalls?: readonly LlmTraceToolCall[];
+}
+
+export interface LlmPromptSnapshot {
+  systemPrompt: string;
+  messages: readonly { role: string; content: string }[];
+  slots: readonly { id: string; title: string; content: string }[];
+  /** Ids of the slots that were cut from the prompt. */
+  droppedSlots: readonly string[];
+  tokenEstimate: number | null;
+  assembledPromptHash: string;
+}
+
+/** May hold further fields, which the console shows as they are. */
+export interface LlmResponseSnapshot {
+  /** The text that the agent used. */
+  finalResponseText: string | null;
+  /** The provider's text before processing. */
+  rawResponseText: string | null;
+  finishReason: string | null;
+  providerResponse: Loose | null;
+}
+
+export interface LlmTraceDetail {
+  trace: LlmTraceRecord & { promptVersion?: string | null };
+  related: Record<'userLabel' | 'characterName' | 'conversationId' | 'messageId', string | null>;
+  promptSnapshot: LlmPromptSnapshot | null;
+  responseSnapshot: LlmResponseSnapshot | null;
+  requestBody: unknown;
+  proactiveContext: { triggerTier?: string } | null;
+}
+
+const readToolCall = (raw: Loose): LlmTraceToolCall => ({
+  id: text(raw.id),
+  name: text(raw.name),
+  input: raw.input,
+  output: raw.output,
+  error: filledText(raw.error),
+  latencyMs: numberOrNull(raw.latencyMs),
+  startedAt: filledText(raw.startedAt),
+});
+
+export function readLlmTraceRecord(raw: Loose): LlmTraceRecord | undefined {
+  if (!hasTexts(raw, 'id')) return undefined;
+  return {
+    id: raw.id,
+    status: text(raw.status),
+    agentName: text(raw.agentName),
+    executionTargetKey: filledText(raw.executionTargetKey),
+    providerId: text(raw.providerId),
+    modelId: text(raw.modelId),
+    conversationId: filledText(raw.conversationId),
+    messageId: filledText(raw.messageId),
+    characterId: filledText(raw.characterId),
+    characterName: filledText(raw.characterName),
+    userLabel: filledText(raw.userLabel),
+    triggerType: filledText(raw.triggerType),
+    startedAt: text(raw.startedAt),
+    completedAt: filledText(raw.completedAt),
+    latencyMs: numberOrNull(raw.latencyMs),
+    inputTokens: numberOrNull(raw.inputTokens),
+    outputTokens: numberOrNull(raw.outputTokens),
+    totalTokens: numberOrNull(raw.totalTokens),
+    finishReason: filledText(raw.finishReason),
+    hasProactiveContext: raw.hasProactiveContext === true,
+    errorCode: filledText(raw.errorCode),
+    errorMessage: filledText(raw.errorMessage),
+    toolCalls: Array.isArray(raw.toolCalls) ? readList(raw.toolCalls, readToolCall) : undefined,
+  };
+}
+
+const readPromptSnapshot = (raw: Loose): LlmPromptSnapshot => ({
+  systemPrompt: text(raw.systemPrompt),
+  messages: readList(raw.messages, ({ role, content }) => ({ role: text(role), content: text(content) })),
+  slots: readList(raw.slots, ({ id, title, content }) => ({
+    id: text(id),
+    title: text(title),
+    content: text(content),
+  })),
+  droppedSlots: texts(raw.droppedSlots),
+  tokenEstimate: numberOrNull(raw.tokenEstimate),
+  assembledPromptHash: text(raw.assembledPromptHash),
+});
+
+const readResponseSnapshot = (raw: Loose): LlmResponseSnapshot => ({
+  ...raw,
+  finalResponseText: textOrNull(raw.finalResponseText),
+  rawResponseText: textOrNull(raw.rawResponseText),
+  finishReason: textOrNull(raw.finishReason),
+  providerResponse: isRecord(raw.providerResponse) ? raw.providerResponse : null,
+});
+
+export function readLlmTraceDetail(raw: Loose): LlmTraceDetail {
+  const related = fieldsOf(raw.related);
+  return {
+    trace: {
+      ...readRequired(raw.trace, readLlmTraceRecord),
+      promptVersion: filledText(fieldsOf(raw.trace).promptVersion),
+    },
+    related: {
+      userLabel: filledText(related.userLabel),
+      characterName: filledText(related.characterName),
+      conversationId: filledText(related.conversationId),
+      messageId: filledText(related.messageId),
+    },
+    promptSnapshot: readOne(raw.promptSnapshot, readPromptSnapshot) ?? null,
+    responseSnapshot: readOne(raw.responseSnapshot, readResponseSnapshot) ?? null,
+    requestBody: raw.requestBody ?? null,
+    proactiveContext:
+      readOne(raw.proactiveContext, ({ triggerTier }) => ({ triggerTier: optionalText(triggerTier) })) ?? null,
+  };
+}
