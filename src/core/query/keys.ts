@@ -6,6 +6,7 @@ export const meQueryKeys = {
   details: (id: string) => ['me', 'details', id],
   assets: () => ['me', 'assets'],
   agents: () => ['me', 'agents'],
+  profileMetrics: () => ['me', 'public-profile-metrics'],
   deskLayout: () => ['me', 'desk-layout'],
   cognition: (id: string) => ['me', 'cognition', id],
 } as const;
@@ -68,6 +69,9 @@ export const characterQueryKeys = {
   detail: (id: string) => ['character', id],
   timeline: (id: string) => ['character', id, 'timeline'],
   moments: (id: string) => ['character', id, 'moments'],
+  editContexts: () => ['agents'],
+  marketTemplates: () => ['templates'],
+  plaza: () => ['plaza'],
   /** Apart from the others: it changes by itself and is never kept. */
   wechatBinding: (id: string) => ['character-wechat-binding', id],
 } as const;
