@@ -1,5 +1,7 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
+import { fieldsOf, filledText, type Loose, readOne, textOrNull } from '#core/lib/read.ts';
+import { readCharacterPictures } from '#core/media/characterDraft.ts';
 import type { AvatarVariants, FocalCrop } from '#core/media/types.ts';
 
 export interface Agent {
@@ -26,7 +28,7 @@ export interface AgentPersonalization extends AgentPictures {
 }
 
 export interface AgentEditContext {
-  agent: AgentPictures & {
+  agent?: AgentPictures & {
     displayName?: string | null;
     gender?: string | null;
     settingPrompt?: string | null;
@@ -64,12 +66,34 @@ export interface DiscoverTemplate {
   claimCount?: number;
 }
 
+const readAgentPictures = (raw: Loose) => ({ ...readCharacterPictures(raw), voiceId: filledText(raw.voiceId) });
+
+const readEditContext = (raw: Loose): AgentEditContext => ({
+  agent: readOne(raw.agent, (agent) => ({
+    ...readAgentPictures(agent),
+    displayName: textOrNull(agent.displayName),
+    gender: textOrNull(agent.gender),
+    settingPrompt: textOrNull(agent.settingPrompt),
+    relationshipPrompt: textOrNull(agent.relationshipPrompt),
+    appearanceDescription: textOrNull(agent.appearanceDescription),
+    speechStyleGuide: textOrNull(agent.speechStyleGuide),
+    forbiddenBehaviors: textOrNull(agent.forbiddenBehaviors),
+    firstMessageContent: textOrNull(agent.firstMessageContent),
+  })),
+  editPermission: (raw.editPermission ?? 'creator') === 'creator' ? 'creator' : 'holder',
+  personalizationOverride: readOne(raw.personalizationOverride, (override) => ({
+    ...readAgentPictures(override),
+    relationshipPromptOverride: textOrNull(override.relationshipPromptOverride),
+  })),
+  relationshipPromptOverride: textOrNull(raw.relationshipPromptOverride),
+});
+
 export const getAgents = () => api.get<{ data: Agent[] }>('/agents');
 export const getAgentPublicDetail = (agentId: string) => api.get<{ agent: Agent }>(apiPath`/agents/${agentId}`);
 export const updateAgent = (agentId: string, changes: { firstMessageContent?: string | null }) =>
   api.patch<void>(apiPath`/agents/${agentId}`, changes);
-export const getAgentEditContext = (agentId: string) =>
-  api.get<AgentEditContext>(apiPath`/agents/${agentId}/edit-context`);
+export const getAgentEditContext = async (agentId: string): Promise<AgentEditContext> =>
+  readEditContext(fieldsOf(await api.get(apiPath`/agents/${agentId}/edit-context`)));
 export const updateAgentPersonalizationOverride = (agentId: string, override: AgentPersonalization) =>
   api.patch<void>(apiPath`/agents/${agentId}/personalization-override`, override);
 export const startAgentConversation = (agentId: string) =>

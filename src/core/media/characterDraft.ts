@@ -1,5 +1,5 @@
 import { localValue } from '#core/device/localValue.ts';
-import { filledText, isRecord, oneOf, parseJson, text } from '#core/lib/read.ts';
+import { filledText, isRecord, type Loose, oneOf, parseJson, text } from '#core/lib/read.ts';
 import type { AvatarVariants, FocalCrop, ImageVariant } from './types.ts';
 
 const textFields = [
@@ -13,14 +13,23 @@ const textFields = [
 const genders = ['male', 'female', 'other'] as const;
 const variantNames = ['tiny', 'small', 'medium', 'original'] as const;
 
-/** The content of the create-character form. */
-export interface CharacterDraft extends Record<(typeof textFields)[number], string> {
-  gender: (typeof genders)[number] | null;
+export interface CharacterPictures {
   avatarUrl: string | null;
   avatarVariants: AvatarVariants | null;
   coverUrl: string | null;
   coverCrop: FocalCrop | null;
   backgroundImageUrl: string | null;
+}
+
+export type CharacterTextField = (typeof textFields)[number];
+
+/** What both creation screens keep of an unfinished character. Texts stay as typed. */
+export interface CharacterDraftFields extends Record<CharacterTextField, string>, CharacterPictures {
+  gender: (typeof genders)[number] | null;
+}
+
+/** The content of the create-character form. */
+export interface CharacterDraft extends CharacterDraftFields {
   /** Whether the optional section of the form is open. */
   detailsOpen: boolean;
   /** In the stored copy only. */
@@ -43,19 +52,27 @@ function readCrop(value: unknown): FocalCrop | null {
   return isCrop ? { focalX, focalY, zoom } : null;
 }
 
-const readDraft = (stored: Readonly<Record<string, unknown>>): CharacterDraft => ({
-  name: text(stored.name),
-  settingPrompt: text(stored.settingPrompt),
-  relationshipPrompt: text(stored.relationshipPrompt),
-  appearanceDescription: text(stored.appearanceDescription),
-  speechStyleGuide: text(stored.speechStyleGuide),
-  forbiddenBehaviors: text(stored.forbiddenBehaviors),
-  gender: oneOf(genders, stored.gender, null),
-  avatarUrl: filledText(stored.avatarUrl),
-  avatarVariants: readVariants(stored.avatarVariants),
-  coverUrl: filledText(stored.coverUrl),
-  coverCrop: readCrop(stored.coverCrop),
-  backgroundImageUrl: filledText(stored.backgroundImageUrl),
+export const readCharacterPictures = (raw: Loose): CharacterPictures => ({
+  avatarUrl: filledText(raw.avatarUrl),
+  avatarVariants: readVariants(raw.avatarVariants),
+  coverUrl: filledText(raw.coverUrl),
+  coverCrop: readCrop(raw.coverCrop),
+  backgroundImageUrl: filledText(raw.backgroundImageUrl),
+});
+
+export const readCharacterDraftFields = (raw: Loose): CharacterDraftFields => ({
+  name: text(raw.name),
+  settingPrompt: text(raw.settingPrompt),
+  relationshipPrompt: text(raw.relationshipPrompt),
+  appearanceDescription: text(raw.appearanceDescription),
+  speechStyleGuide: text(raw.speechStyleGuide),
+  forbiddenBehaviors: text(raw.forbiddenBehaviors),
+  gender: oneOf(genders, raw.gender, null),
+  ...readCharacterPictures(raw),
+});
+
+const readDraft = (stored: Loose): CharacterDraft => ({
+  ...readCharacterDraftFields(stored),
   detailsOpen: stored.detailsOpen === true,
 });
 
@@ -68,7 +85,7 @@ export function parseLocalCharacterDraft(stored: string | null | undefined): Cha
   return { ...readDraft(record), updatedAt: text(record.updatedAt, new Date(0).toISOString()) };
 }
 
-export function hasCharacterDraftContent(draft: CharacterDraft | null | undefined): boolean {
+export function hasCharacterDraftContent(draft: CharacterDraftFields | null | undefined): boolean {
   if (!draft) return false;
   const { gender, avatarUrl, coverUrl, backgroundImageUrl } = draft;
   return (

@@ -1,0 +1,109 @@
+import { useEffect, useRef, useState } from 'react';
+import { useLocation } from 'react-router';
+import { messageOf } from '#core/lib/messageOf.ts';
+import { usePageIsActive } from '#shell/navigation/pageActivity.ts';
+import { isOnGuardEntry, popGuardEntry, pushGuardEntry } from './guardEntry.ts';
+
+const NAVIGATION_WINDOW_MS = 500;
+
+interface LeaveGuardOptions {
+  /** Whether leaving would lose something. */
+  hasContent: boolean;
+  /** A failure keeps the dialog open, with the error's message. */
+  onSave: () => Promise<unknown>;
+  onDiscard?: () => Promise<unknown> | void;
+  onLeave: () => void;
+  /** Also asks at the browser's back. For a page with a single address. */
+  guardsHistory?: boolean;
+}
+
+export interface LeaveDialogState {
+  isOpen: boolean;
+  isPending: boolean;
+  error: string;
+  onSaveAndLeave: () => void;
+  onDiscardAndLeave: () => void;
+  onClose: () => void;
+}
+
+/** Asks before unsaved work is left: with `LeaveDialog` at a way back, with the browser's prompt at a reload. */
+export function useLeaveGuard({ hasContent, onSave, onDiscard, onLeave, guardsHistory = false }: LeaveGuardOptions) {
+  const [isOpen, setIsOpen] = useState(false);
+  const [isPending, setIsPending] = useState(false);
+  const [error, setError] = useState('');
+  const isBusy = useRef(false);
+  const isReleased = useRef(false);
+  const allowedUntil = useRef(0);
+  const { pathname } = useLocation();
+  const isArmed = usePageIsActive() && hasContent;
+
+  useEffect(() => {
+    if (!isArmed) return undefined;
+    // A page that was released may be filled again: on a phone it stays mounted, on a desktop it is reused.
+    isReleased.current = false;
+    const askBrowser = (event: BeforeUnloadEvent) => {
+      if (isReleased.current || Date.now() < allowedUntil.current) return;
+      event.preventDefault();
+      event.returnValue = '';
+    };
+    window.addEventListener('beforeunload', askBrowser);
+    return () => window.removeEventListener('beforeunload', askBrowser);
+  }, [isArmed]);
+
+  useEffect(() => {
+    if (!isArmed || !guardsHistory) return undefined;
+    pushGuardEntry();
+    const stayAndAsk = () => {
+      if (isReleased.current || isOnGuardEntry() || window.location.pathname !== pathname) return;
+      pushGuardEntry();
+      setIsOpen(true);
+    };
+    window.addEventListener('popstate', stayAndAsk);
+    return () => window.removeEventListener('popstate', stayAndAsk);
+  }, [isArmed, guardsHistory, pathname]);
+
+  const close = () => {
+    setIsOpen(false);
+    setError('');
+  };
+  /** Lets the page go without a question, as after a successful submit. With `guardsHistory`, wait for it. */
+  const release = () => {
+    isReleased.current = true;
+    return popGuardEntry();
+  };
+  const leaveAfter = async (action?: () => Promise<unknown> | void) => {
+    if (isBusy.current) return;
+    isBusy.current = true;
+    setIsPending(true);
+    setError('');
+    try {
+      await action?.();
+      close();
+      await release();
+      onLeave();
+    } catch (failure) {
+      setError(messageOf(failure, '保存失败，请重试'));
+    }
+    isBusy.current = false;
+    setIsPending(false);
+  };
+
+  const leaveDialog: LeaveDialogState = {
+    isOpen,
+    isPending,
+    error,
+    onSaveAndLeave: () => void leaveAfter(onSave),
+    onDiscardAndLeave: () => void leaveAfter(onDiscard),
+    onClose: () => {
+      if (!isBusy.current) close();
+    },
+  };
+  return {
+    leaveDialog,
+    release,
+    requestBack: () => (hasContent ? setIsOpen(true) : void leaveAfter()),
+    allowNextNavigation: () => {
+      allowedUntil.current = Date.now() + NAVIGATION_WINDOW_MS;
+    },
+  };
+}

@@ -1,0 +1,68 @@
+import { api } from '#core/http/request.ts';
+import { apiPath } from '#core/lib/path.ts';
+import { fieldsOf, filledText, type Loose, readOne, readRequired, text } from '#core/lib/read.ts';
+import {
+  type CharacterDraftFields,
+  type CharacterTextField,
+  readCharacterDraftFields,
+} from '#core/media/characterDraft.ts';
+import { runtimeConfig } from '#core/platform/runtime.ts';
+import { getAccessToken } from '#core/session/tokens.ts';
+
+/** A draft's fields as they are sent: an empty text may be "" or null. */
+export type CharacterDraftPayload = Omit<CharacterDraftFields, CharacterTextField> &
+  Record<CharacterTextField, string | null>;
+
+export interface CloudCharacterDraft {
+  id: string;
+  payload: CharacterDraftFields;
+  /** Epoch milliseconds; 0 when unknown. */
+  updatedAt: number;
+}
+
+type DraftMode = 'create';
+
+function readCloudDraft(raw: Loose): CloudCharacterDraft | undefined {
+  const id = filledText(raw.id);
+  if (!id) return undefined;
+  return {
+    id,
+    payload: readCharacterDraftFields(fieldsOf(raw.payload)),
+    updatedAt: Date.parse(text(raw.updatedAt)) || 0,
+  };
+}
+
+export async function fetchLatestOpenCharacterDraft(mode: DraftMode): Promise<CloudCharacterDraft | null> {
+  const { draft } = fieldsOf(await api.get('/character-drafts/latest-open', { mode }));
+  return readOne(draft, readCloudDraft) ?? null;
+}
+
+export async function createCharacterDraft(fields: { mode: DraftMode }): Promise<CloudCharacterDraft> {
+  const { draft } = fieldsOf(await api.post('/character-drafts', fields));
+  return readRequired(draft, readCloudDraft);
+}
+
+export const updateCharacterDraft = (id: string, fields: CharacterDraftPayload) =>
+  api.patch<void>(apiPath`/character-drafts/${id}`, fields);
+
+export const discardCharacterDraft = (id: string) => api.post<void>(apiPath`/character-drafts/${id}/discard`, {});
+
+/** Gives the id of the character that the draft has become. */
+export async function commitCharacterDraft(commit: { draftId: string; fields: CharacterDraftPayload }) {
+  const { draftId, fields } = commit;
+  const { result } = fieldsOf(await api.post(apiPath`/character-drafts/${draftId}/commit`, { fields }));
+  return readRequired(result, ({ agentId }) => filledText(agentId) ?? undefined);
+}
+
+const characterDraftBeaconUrl = (id: string) => runtimeConfig.apiBaseUrl + apiPath`/character-drafts/${id}/beacon`;
+
+/** A save that outlives the page. Browsers refuse such a request above 64 kB; no failure is reported. */
+export function sendCharacterDraftBeacon(id: string, fields: CharacterDraftPayload): void {
+  const token = getAccessToken();
+  fetch(characterDraftBeaconUrl(id), {
+    method: 'PUT',
+    headers: { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) },
+    body: JSON.stringify(fields),
+    keepalive: true,
+  }).catch(() => {});
+}
