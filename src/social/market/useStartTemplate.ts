@@ -1,0 +1,22 @@
+import { useMutation } from '@tanstack/react-query';
+import { characterListKeys } from '#characters/characterQueries.ts';
+import { useOpenConversation } from '#conversations/useOpenConversation.ts';
+import { instantiateTemplateForUser } from '#core/api/agents.ts';
+import { logger } from '#core/platform/logger.ts';
+
+/**
+ * `mutate(templateId)` makes the user a character from a template and opens its chat, first in the list. Once the
+ * service has answered, the start has succeeded: a second try would make a twin.
+ */
+export function useStartTemplate({ onStarted }: { onStarted?: () => void } = {}) {
+  const openConversation = useOpenConversation();
+  return useMutation({
+    mutationFn: instantiateTemplateForUser,
+    async onSuccess({ conversationId }) {
+      await openConversation(conversationId, { isNew: true });
+      onStarted?.();
+    },
+    onError: (error) => logger.error('instantiate template failed', error),
+    meta: { invalidates: characterListKeys },
+  });
+}
