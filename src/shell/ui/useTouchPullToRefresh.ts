@@ -37,7 +37,7 @@ export function useTouchPullToRefresh({ onRefresh, enabled = true }: PullOptions
     let start: Touch | undefined;
     let distance = 0;
 
-    const cancel = () => {
+    const reset = () => {
       start = undefined;
       distance = 0;
       setPullDistance(0);
@@ -50,13 +50,16 @@ export function useTouchPullToRefresh({ onRefresh, enabled = true }: PullOptions
       if (!start || !touch) return;
       const down = touch.clientY - start.clientY;
       // The first move decides: upwards it scrolls, sideways it belongs to a pager.
-      if (distance === 0 && down < Math.abs(touch.clientX - start.clientX)) return cancel();
+      if (distance === 0 && down < Math.abs(touch.clientX - start.clientX)) return reset();
       if (down <= 0) return;
       if (event.cancelable) event.preventDefault();
       distance = Math.min(down, MAX_PULL_PX);
       setPullDistance(distance);
     };
-    const end = () => (distance >= TOUCH_PULL_TRIGGER_PX ? refresh() : cancel());
+    const end = () => {
+      if (distance >= TOUCH_PULL_TRIGGER_PX) refresh();
+      reset();
+    };
 
     // React's own touch listeners are passive, and could not keep the browser from scrolling.
     const listening = new AbortController();
@@ -64,10 +67,10 @@ export function useTouchPullToRefresh({ onRefresh, enabled = true }: PullOptions
     host.addEventListener('touchstart', begin, { signal, passive: true });
     host.addEventListener('touchmove', move, { signal, passive: false });
     host.addEventListener('touchend', end, { signal });
-    host.addEventListener('touchcancel', cancel, { signal });
+    host.addEventListener('touchcancel', reset, { signal });
     return () => {
       listening.abort();
-      cancel();
+      reset();
     };
   }, [host, enabled, isRefreshing]);
 
