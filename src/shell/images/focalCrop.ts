@@ -3,6 +3,9 @@ import type { FocalCrop } from '#core/media/types.ts';
 
 export const DEFAULT_FOCAL_CROP: FocalCrop = { focalX: 0.5, focalY: 0.5, zoom: 1 };
 
+export const MIN_ZOOM = 1;
+export const MAX_ZOOM = 3;
+
 export interface CropRect {
   x: number;
   y: number;
@@ -12,7 +15,7 @@ export interface CropRect {
 
 export function normalizeFocalCrop(crop?: Partial<FocalCrop> | null): FocalCrop {
   const { focalX, focalY, zoom } = { ...DEFAULT_FOCAL_CROP, ...crop };
-  return { focalX: clamp(focalX, 0, 1), focalY: clamp(focalY, 0, 1), zoom: clamp(zoom, 1, 3) };
+  return { focalX: clamp(focalX, 0, 1), focalY: clamp(focalY, 0, 1), zoom: clamp(zoom, MIN_ZOOM, MAX_ZOOM) };
 }
 
 /** The size of the largest box of this shape inside a picture. */

@@ -25,6 +25,10 @@ export async function convertHeicToJpeg(file: File): Promise<File> {
   return namedLike(file, await heicTo({ blob: file, type: 'image/jpeg', quality: 0.92 }));
 }
 
+/** A file that every browser can show, not only the one that picked it. They all apply an EXIF rotation themselves. */
+export const toDisplayableImage = async (file: File): Promise<File> =>
+  isHeicFile(file) ? convertHeicToJpeg(file) : file;
+
 /** Loads a picture for as long as `work` needs it. Only Apple's browsers read HEIC by themselves. */
 async function withPicture<T>(file: File, work: (picture: HTMLImageElement) => T): Promise<Awaited<T>> {
   const url = URL.createObjectURL(file);
@@ -73,12 +77,10 @@ async function reencodeImageFile(file: File, maxSize: number, options: Encoding)
   return encoded ?? file;
 }
 
-const AVATAR_TINY_SIZE = 56;
-const AVATAR_SMALL_SIZE = 128;
-const AVATAR_MAX_SIZE = 512;
+export const AVATAR_SIZES = { tiny: 56, small: 128, medium: 512 };
 
 const presets = {
-  avatar: { maxSize: AVATAR_MAX_SIZE, quality: 0.86, fileNameSuffix: '-avatar' },
+  avatar: { maxSize: AVATAR_SIZES.medium, quality: 0.86, fileNameSuffix: '-avatar' },
   content: { maxSize: 2048, quality: 0.9, fileNameSuffix: '-optimized' },
 };
 
@@ -92,9 +94,9 @@ export async function optimizeImageForUpload(file: File, preset: keyof typeof pr
 export async function makeAvatarVariantFiles(file: File): Promise<Record<'tiny' | 'small' | 'medium', File>> {
   const avatar = await optimizeImageForUpload(file, 'avatar');
   const [tiny, small, medium] = await Promise.all([
-    reencodeImageFile(avatar, AVATAR_TINY_SIZE, { fileNameSuffix: '-tiny' }),
-    reencodeImageFile(avatar, AVATAR_SMALL_SIZE, { fileNameSuffix: '-small' }),
-    reencodeImageFile(avatar, AVATAR_MAX_SIZE, { fileNameSuffix: '-medium' }),
+    reencodeImageFile(avatar, AVATAR_SIZES.tiny, { fileNameSuffix: '-tiny' }),
+    reencodeImageFile(avatar, AVATAR_SIZES.small, { fileNameSuffix: '-small' }),
+    reencodeImageFile(avatar, AVATAR_SIZES.medium, { fileNameSuffix: '-medium' }),
   ]);
   return { tiny, small, medium };
 }

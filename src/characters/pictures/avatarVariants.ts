@@ -1,0 +1,32 @@
+import { uploadFile, type UploadedFile } from '#core/http/files.ts';
+import { AVATAR_SIZES, makeAvatarVariantFiles } from '#shell/images/prepareImage.ts';
+
+type Variant = keyof typeof AVATAR_SIZES;
+
+// The browser offers UUIDs to secure pages only.
+const newGroupKey = () =>
+  (crypto as Partial<Crypto>).randomUUID?.() ?? `${Date.now()}-${Math.random().toString(16).slice(2)}`;
+
+function toAvatarVariants(uploads: Record<Variant, UploadedFile>) {
+  const entry = (variant: Variant) => {
+    const size = AVATAR_SIZES[variant];
+    return { url: uploads[variant].url, width: size, height: size };
+  };
+  return { tiny: entry('tiny'), small: entry('small'), medium: entry('medium') };
+}
+
+/** Stores an image in the three sizes of an avatar, as one group. */
+export async function uploadAvatarVariants(image: File) {
+  const files = await makeAvatarVariantFiles(image);
+  if (Object.values(files).some(({ size }) => size === 0)) throw new Error('图片处理失败，请尝试其他图片格式');
+
+  const groupTitle = image.name.replace(/\.[^.]*$/, '') || 'avatar';
+  const group = { groupKey: newGroupKey(), groupTitle, groupKind: 'avatar' };
+  const upload = (variant: Variant) => uploadFile(files[variant], { ...group, variant });
+  const [tiny, small, medium] = await Promise.all([upload('tiny'), upload('small'), upload('medium')]);
+  return {
+    avatarUrl: medium.url,
+    avatarVariants: toAvatarVariants({ tiny, small, medium }),
+    fileIds: { tinyFileId: tiny.id, smallFileId: small.id, mediumFileId: medium.id },
+  };
+}

@@ -1,0 +1,40 @@
+import { useRef, useState } from 'react';
+import { isImageFile, toDisplayableImage } from '#shell/images/prepareImage.ts';
+import { FileInput } from '#shell/ui/FileInput.tsx';
+
+/** Not an image; larger than `maxBytes`; a HEIC file that could not be converted. */
+export type ImageRefusal = 'type' | 'size' | 'unreadable';
+
+interface ImagePickerOptions {
+  /** Gets a file that every browser can show. Reports its own failures. */
+  onPick: (file: File) => unknown;
+  onRefuse?: (reason: ImageRefusal) => void;
+  maxBytes?: number;
+  testId?: string;
+}
+
+/** Lets the user choose one image. Render `input` and call `open`; `isBusy` lasts until `onPick` has ended. */
+export function useImagePicker({ onPick, onRefuse, maxBytes = Infinity, testId }: ImagePickerOptions) {
+  const element = useRef<HTMLInputElement>(null);
+  const [isBusy, setIsBusy] = useState(false);
+
+  const take = async ([file]: File[]) => {
+    if (!file) return;
+    if (!isImageFile(file)) return onRefuse?.('type');
+    if (file.size > maxBytes) return onRefuse?.('size');
+    setIsBusy(true);
+    try {
+      const image = await toDisplayableImage(file).catch(() => undefined);
+      if (image) await onPick(image);
+      else onRefuse?.('unreadable');
+    } finally {
+      setIsBusy(false);
+    }
+  };
+
+  return {
+    input: <FileInput ref={element} accept="image/*" data-testid={testId} onFiles={take} />,
+    open: () => element.current?.click(),
+    isBusy,
+  };
+}
