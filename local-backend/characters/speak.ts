@@ -5,6 +5,7 @@ import type { Character } from '../records/characters.ts';
 import { tellMembers, type Conversation } from '../records/conversations.ts';
 import { storeFile } from '../records/files.ts';
 import { messages, type Message } from '../records/messages.ts';
+import { characterTimbre } from './timbre.ts';
 import { hum } from './tone.ts';
 
 const CHUNK = 8192;
@@ -12,7 +13,7 @@ const mimeType = 'audio/wav';
 
 /** Turns a written message into a voice message; the sound is played while it arrives. */
 export async function speakAloud(conversation: Conversation, character: Character, message: Message): Promise<void> {
-  const sound = hum(say(message.content));
+  const sound = hum(say(message.content), characterTimbre(character));
   const sessionId = randomUUID();
   tellMembers(conversation, { type: 'voice.stream.start', sessionId, conversationId: conversation.id, mimeType });
   for (let at = 0; at < sound.length; at += CHUNK) {

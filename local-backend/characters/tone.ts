@@ -7,9 +7,22 @@ interface Note {
   seconds: number;
 }
 
+export interface Timbre {
+  /** Above or below the plain voice. */
+  semitones: number;
+  /** The strength of the overtone, 0 to 1. */
+  brightness: number;
+  speed: number;
+  /** 0 to 1. */
+  volume: number;
+}
+
+export const PLAIN_TIMBRE: Timbre = { semitones: 0, brightness: 0.25, speed: 1, volume: 1 };
+
 /** Notes as a WAV file (mono, 16 bit), soft at both ends of each. */
-export function playNotes(notes: readonly Note[]): Buffer<ArrayBuffer> {
-  const lengths = notes.map(({ seconds }) => Math.round(seconds * RATE));
+export function playNotes(notes: readonly Note[], timbre = PLAIN_TIMBRE): Buffer<ArrayBuffer> {
+  const { semitones, brightness, speed, volume } = timbre;
+  const lengths = notes.map(({ seconds }) => Math.round((seconds * RATE) / speed));
   const size = lengths.reduce((sum, length) => sum + length, 0) * 2;
   const file = Buffer.alloc(HEADER + size);
   file.write('RIFF', 0);
@@ -27,10 +40,11 @@ export function playNotes(notes: readonly Note[]): Buffer<ArrayBuffer> {
   let at = HEADER;
   notes.forEach(({ pitch }, i) => {
     const length = lengths[i] ?? 0;
+    const step = (2 * Math.PI * pitch * 2 ** (semitones / 12)) / RATE;
     for (let n = 0; n < length; n++, at += 2) {
-      const wave = Math.sin((2 * Math.PI * pitch * n) / RATE) + Math.sin((4 * Math.PI * pitch * n) / RATE) / 4;
+      const wave = Math.sin(step * n) + Math.sin(2 * step * n) * brightness;
       const swell = Math.min(1, n / 300, (length - n) / 1500) * Math.exp((-1.5 * n) / length);
-      file.writeInt16LE(Math.round(wave * swell * 9000), at);
+      file.writeInt16LE(Math.round(wave * swell * volume * 9000), at);
     }
   });
   return file;
@@ -39,12 +53,12 @@ export function playNotes(notes: readonly Note[]): Buffer<ArrayBuffer> {
 const SCALE = [220, 247, 277, 330, 370];
 
 /** A voice without words: a note for each syllable, the same for the same text. */
-export function hum(text: string): Buffer<ArrayBuffer> {
+export function hum(text: string, timbre: Timbre): Buffer<ArrayBuffer> {
   const syllables = text.slice(0, 200).match(/\p{Script=Han}|[aeiouy]+|[\p{P}\n]/giu) ?? [];
   const notes = syllables.map((syllable) =>
     /[\p{P}\n]/u.test(syllable)
       ? { pitch: 0, seconds: 0.25 }
       : { pitch: SCALE[(syllable.codePointAt(0) ?? 0) % SCALE.length] ?? 0, seconds: 0.17 },
   );
-  return playNotes(notes.length ? notes : [{ pitch: 220, seconds: 0.5 }]);
+  return playNotes(notes.length ? notes : [{ pitch: 220, seconds: 0.5 }], timbre);
 }

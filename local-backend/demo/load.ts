@@ -2,7 +2,9 @@ import { users, type User } from '../records/users.ts';
 import { hashPassword } from '../server/secrets.ts';
 import { settings } from '../server/settings.ts';
 import { collection, inTransaction } from '../server/store.ts';
+import { loadImageTemplates } from './steps/imageTemplates.ts';
 import { loadMessenger } from './steps/messenger.ts';
+import { loadVoices } from './steps/voices.ts';
 import { loadWorlds } from './steps/worlds.ts';
 
 /**
@@ -12,6 +14,8 @@ import { loadWorlds } from './steps/worlds.ts';
 const steps: Readonly<Record<string, () => void | Promise<void>>> = {
   messenger: loadMessenger,
   worlds: loadWorlds,
+  voices: loadVoices,
+  imageTemplates: loadImageTemplates,
 };
 
 const doneSteps = collection<{ id: string }>('demo-steps');

@@ -1,37 +1,68 @@
-import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
-import { hum } from '../../characters/tone.ts';
+import type { VoicePreset } from '#core/api/voice.ts';
+import { blendTimbres, characterTimbre, timbreOf } from '../../characters/timbre.ts';
+import { hum, PLAIN_TIMBRE, type Timbre } from '../../characters/tone.ts';
+import { characters } from '../../records/characters.ts';
 import { fileUrl, storeFile } from '../../records/files.ts';
+import type { User } from '../../records/users.ts';
+import { voicesFor } from '../../records/voices.ts';
 import { say } from '../../server/context.ts';
 import { sendFrame, type Connection, type FrameTable } from '../../server/hub.ts';
+import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 
 const STREAM_CHUNK = 8192;
 /** So many pieces of sound bring the next word of the preview. */
 const CHUNKS_PER_WORD = 3;
 
-const Speech = v.object({ text: v.string() });
+const between = (min: number, max: number) => v.pipe(v.number(), v.minValue(min), v.maxValue(max));
+
+const Preview = v.object({
+  text: v.string(),
+  voiceId: v.optional(v.string()),
+  timbreWeights: v.optional(
+    v.pipe(v.array(v.object({ voiceId: v.string(), weight: between(1, 100) })), v.nonEmpty(), v.maxLength(4)),
+  ),
+  vol: v.optional(between(0, 1), 1),
+  speed: v.optional(between(0.5, 2), 1),
+  pitch: v.optional(between(-12, 12), 0),
+});
+const Speech = v.object({ text: v.string(), characterId: v.nullish(v.string()) });
 const RecordingFrame = v.object({ clientSessionId: v.string() });
 
-const voices = [
-  { voiceId: 'voice-female', label: { zh: '温和女声', en: 'Gentle woman' }, gender: 'female', ageGroup: 'adult' },
-  { voiceId: 'voice-male', label: { zh: '沉稳男声', en: 'Calm man' }, gender: 'male', ageGroup: 'adult' },
-  { voiceId: 'voice-other', label: { zh: '轻快声线', en: 'Light voice' }, gender: 'neutral', ageGroup: 'young' },
-];
+function previewTimbre(user: User, request: v.InferOutput<typeof Preview>): Timbre {
+  const { voiceId, timbreWeights, vol, speed, pitch } = request;
+  const parts = (timbreWeights ?? (voiceId ? [{ voiceId, weight: 1 }] : [])).map((part) => {
+    const voice = voicesFor(user).find(({ id }) => id === part.voiceId) ?? refuse(404, 'NOT_FOUND', '没有这个音色');
+    return { timbre: timbreOf(voice), weight: part.weight };
+  });
+  const timbre = parts.length > 0 ? blendTimbres(parts) : PLAIN_TIMBRE;
+  return { ...timbre, semitones: timbre.semitones + pitch, speed: timbre.speed * speed, volume: vol };
+}
 
 export const voiceRoutes = userRoutes({
-  'GET /tts/voices': () => ({
+  'GET /tts/voices': ({ user }): { previewProviderConfigured: boolean; voices: Partial<VoicePreset>[] } => ({
     previewProviderConfigured: true,
-    voices: voices.map((voice) => ({ ...voice, label: say(voice.label), library: 'official' })),
+    voices: voicesFor(user).map(({ id, label, gender, ageGroup, category, library, sampleText }) => ({
+      voiceId: id,
+      label: say(label),
+      gender,
+      ageGroup,
+      category: say(category),
+      library,
+      sampleText: say(sampleText),
+    })),
   }),
 
   'POST /tts/synthesize': async ({ user, readBody }) => {
-    const sound = new File([hum(readBody(Speech).text)], `${randomUUID()}.wav`, { type: 'audio/wav' });
-    return { fileUrl: fileUrl(await storeFile(user.id, sound)) };
+    const request = readBody(Preview);
+    const sound = hum(request.text, previewTimbre(user, request));
+    return { fileUrl: fileUrl(await storeFile(user.id, new File([sound], 'preview.wav', { type: 'audio/wav' }))) };
   },
 
   'POST /tts/synthesize-stream': ({ readBody }) => {
-    const sound = hum(readBody(Speech).text);
+    const { text, characterId } = readBody(Speech);
+    const sound = hum(text, characterTimbre(characters.get(characterId)));
     let at = 0;
     const stream = new ReadableStream<Uint8Array>({
       pull(controller) {

@@ -1,0 +1,53 @@
+import { randomUUID } from 'node:crypto';
+import { drawPortrait } from '../characters/portrait.ts';
+import { timeText } from '../server/context.ts';
+import { collection } from '../server/store.ts';
+import { storeFile, type StoredFile } from './files.ts';
+import type { ImageTemplate } from './imageTemplates.ts';
+
+/** What somebody asked to have drawn. Kept for the risk scan. */
+export interface ImageGeneration {
+  id: string;
+  userId: string;
+  /** In full: with a template, its text around the user's description. */
+  prompt: string;
+  templateId: string | null;
+  fileIds: readonly string[];
+  createdAt: string;
+}
+
+export const imageGenerations = collection<ImageGeneration>('image-generations', ({ userId }) => userId);
+
+export const ASPECT_RATIOS = ['1:1', '3:4', '4:3', '9:16', '16:9'] as const;
+
+interface ImageOrder {
+  prompt: string;
+  template?: ImageTemplate | undefined;
+  aspectRatio: (typeof ASPECT_RATIOS)[number];
+  n: number;
+}
+
+/** Draws the images, stores them as the user's files and records the prompt. */
+export async function generateImages(user: { id: string }, order: ImageOrder): Promise<StoredFile[]> {
+  const { prompt, template, aspectRatio, n } = order;
+  const [width = 1, height = 1] = aspectRatio.split(':').map(Number);
+  // Asking again gives another picture.
+  const attempt = imageGenerations.of(user.id).length;
+  const images = await Promise.all(
+    Array.from({ length: n }, (_, index) => {
+      const variation = `${attempt} ${index}`;
+      const svg = drawPortrait({ prompt, styleKey: template?.templateKey, aspectRatio: width / height, variation });
+      const file = new File([svg], 'portrait.svg', { type: 'image/svg+xml' });
+      return storeFile(user.id, file, { groupKind: 'image-generation' });
+    }),
+  );
+  imageGenerations.put({
+    id: randomUUID(),
+    userId: user.id,
+    prompt,
+    templateId: template?.id ?? null,
+    fileIds: images.map(({ id }) => id),
+    createdAt: timeText(),
+  });
+  return images;
+}
