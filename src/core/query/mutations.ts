@@ -5,7 +5,7 @@ import { showToast } from '#core/status/toasts.ts';
 type Callback<Args extends unknown[], Result> = { call(...args: Args): Result }['call'];
 type ValueOrCallback<Args extends unknown[], Value> = Value | Callback<Args, Value>;
 
-type MutationMeta<Answer = unknown, Variables = unknown> = {
+export type MutationMeta<Answer = unknown, Variables = unknown> = {
   /** The key prefixes that a success makes stale. Invalidated after the mutation's own `onSuccess`. */
   invalidates?: ValueOrCallback<[variables: Variables, answer: Answer], readonly QueryKey[]>;
   /** The same for a failure: for a change that may have happened in part, or whose record may be out of date. */

@@ -2,7 +2,7 @@
 type Segments<Pattern> = Pattern extends `${string}/:${infer Rest}` ? [string, ...Segments<Rest>] : [];
 
 /** A function that fills the pattern's ":name" segments in order, and encodes them. */
-function withIds<Pattern extends string>(pattern: Pattern) {
+export function withIds<Pattern extends string>(pattern: Pattern) {
   const build = (...ids: Segments<Pattern>): string =>
     ids.reduce<string>((path, id) => path.replace(/:\w+/, encodeURIComponent(id)), pattern);
   return Object.assign(build, { pattern });

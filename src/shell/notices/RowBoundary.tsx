@@ -5,6 +5,8 @@ import { useI18n } from '#shell/i18n/useI18n.ts';
 interface RowBoundaryProps {
   /** What the row shows. With another version of it the row is tried again. */
   record: unknown;
+  /** In place of the usual line of text. */
+  fallback?: ReactNode;
   children: ReactNode;
 }
 
@@ -30,7 +32,7 @@ export class RowBoundary extends Component<RowBoundaryProps, RowBoundaryState> {
   }
 
   override render() {
-    return this.state.hasError ? <FailedRow /> : this.props.children;
+    return this.state.hasError ? (this.props.fallback ?? <FailedRow />) : this.props.children;
   }
 }
 

@@ -1,4 +1,4 @@
-import type { LucideIcon } from 'lucide-react';
+import { Check, type LucideIcon } from 'lucide-react';
 import { DropdownMenu as Primitive } from 'radix-ui';
 import type { ComponentProps, ReactElement, SyntheticEvent } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
@@ -46,6 +46,9 @@ export function DropdownMenu({ trigger, open, onOpenChange, className, children,
   );
 }
 
+const itemClasses =
+  'focus:bg-raised flex min-h-8 cursor-pointer items-center gap-2.5 rounded-lg px-2.5 py-1 outline-none select-none data-disabled:pointer-events-none data-disabled:opacity-50 pointer-coarse:min-h-10';
+
 interface DropdownMenuItemProps extends Omit<ComponentProps<typeof Primitive.Item>, 'asChild'> {
   icon?: LucideIcon;
   /** For what can't be taken back. */
@@ -59,17 +62,26 @@ export const DropdownMenuItem = ({
   children,
   ...props
 }: DropdownMenuItemProps) => (
-  <Primitive.Item
-    {...props}
-    className={mergeClassNames(
-      'focus:bg-raised flex min-h-8 cursor-pointer items-center gap-2.5 rounded-lg px-2.5 py-1 outline-none select-none data-disabled:pointer-events-none data-disabled:opacity-50 pointer-coarse:min-h-10',
-      isDestructive && 'text-destructive',
-      className,
-    )}
-  >
+  <Primitive.Item {...props} className={mergeClassNames(itemClasses, isDestructive && 'text-destructive', className)}>
     {Icon && <Icon aria-hidden="true" className={mergeClassNames('size-4 shrink-0', !isDestructive && 'text-muted')} />}
     {children}
   </Primitive.Item>
+);
+
+/** The menu stays open, for the next one. */
+export const DropdownMenuCheckboxItem = ({
+  className,
+  children,
+  ...props
+}: ComponentProps<typeof Primitive.CheckboxItem>) => (
+  <Primitive.CheckboxItem
+    {...props}
+    onSelect={(event) => event.preventDefault()}
+    className={mergeClassNames(itemClasses, className)}
+  >
+    <Check className={mergeClassNames('text-accent size-4 shrink-0', !props.checked && 'invisible')} />
+    {children}
+  </Primitive.CheckboxItem>
 );
 
 export const DropdownMenuSeparator = () => <Primitive.Separator className="bg-line -mx-1 my-1 h-px" />;
