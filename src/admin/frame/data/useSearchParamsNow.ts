@@ -1,0 +1,30 @@
+import { startTransition, useOptimistic } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+
+/** An empty value removes its parameter; parameters that aren't named stay. */
+type ParamChanges = Readonly<Record<string, string | null>>;
+
+/**
+ * The query of the address. The router moves in a transition, which is too late for a text field: here a change
+ * shows in the same render as the key that caused it.
+ */
+export function useSearchParamsNow() {
+  const location = useLocation();
+  const navigate = useNavigate();
+  const [search, showSearch] = useOptimistic(location.search);
+
+  function changeParams(changes: ParamChanges, { replace = true } = {}): void {
+    const next = new URLSearchParams(search);
+    for (const [name, value] of Object.entries(changes)) {
+      if (value) next.set(name, value);
+      else next.delete(name);
+    }
+    if (next.toString() === new URLSearchParams(search).toString()) return;
+    startTransition(() => {
+      showSearch(next.toString());
+      void navigate({ search: next.toString(), hash: location.hash }, { replace });
+    });
+  }
+
+  return [new URLSearchParams(search), changeParams] as const;
+}
