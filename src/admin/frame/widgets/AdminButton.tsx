@@ -1,0 +1,48 @@
+import { Slot } from 'radix-ui';
+import type { ComponentProps } from 'react';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+
+const variants = {
+  default: 'bg-accent text-on-accent hover:bg-accent-strong',
+  secondary: 'border-line bg-raised hover:border-faint',
+  destructive: 'bg-destructive text-on-state hover:bg-destructive/90',
+  success: 'bg-success text-on-state hover:bg-success/90',
+  ghost: 'text-muted hover:bg-raised hover:text-foreground',
+  link: 'text-accent underline-offset-4 hover:underline',
+};
+
+const sizes = {
+  xs: 'text-2xs min-h-7 gap-1 px-2 [&>svg]:size-3.5',
+  sm: 'min-h-8 px-3 text-xs',
+  default: 'min-h-9 px-4 text-sm',
+  icon: 'size-8',
+};
+
+interface AdminButtonLook {
+  variant?: keyof typeof variants;
+  size?: keyof typeof sizes;
+  className?: string;
+}
+
+export const adminButtonVariants = ({ variant = 'default', size = 'sm', className }: AdminButtonLook = {}) =>
+  mergeClassNames(
+    'inline-flex shrink-0 items-center justify-center gap-1.5 rounded-md border border-transparent font-medium whitespace-nowrap transition-colors disabled:pointer-events-none disabled:opacity-50 [&>svg]:size-4 [&>svg]:shrink-0',
+    variants[variant],
+    sizes[size],
+    className,
+  );
+
+export interface AdminButtonProps extends ComponentProps<'button'>, AdminButtonLook {
+  /** Gives the look and the attributes to the only child, a link for instance. */
+  asChild?: boolean;
+}
+
+/** Sizes the icon in it. One that sends its form says type="submit". */
+export function AdminButton({ variant, size, className, asChild, ...props }: AdminButtonProps) {
+  const classes = adminButtonVariants({ variant, size, className });
+  return asChild ? (
+    <Slot.Root {...props} className={classes} />
+  ) : (
+    <button type="button" {...props} className={classes} />
+  );
+}

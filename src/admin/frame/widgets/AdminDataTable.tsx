@@ -1,0 +1,148 @@
+import type { RowData } from '@tanstack/react-table';
+import { ChevronDown } from 'lucide-react';
+import { type KeyboardEvent, memo, type MouseEvent, type ReactNode } from 'react';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { RowBoundary } from '#shell/notices/RowBoundary.tsx';
+import type { AdminColumn, AdminTable } from './useAdminTable.ts';
+
+const AUTOMATIC_SIZE = 150;
+const CONTROLS = 'a, button, input, select, textarea, label, [role=combobox]';
+const alignments = { right: 'text-right tabular-nums', center: 'text-center' };
+
+interface AdminDataTableProps<Row extends RowData> {
+  table: AdminTable<Row>;
+  onRowClick?: (row: Row) => void;
+  /** The row whose details are open stays tinted. */
+  isRowActive?: (row: Row) => boolean;
+  rowTestId?: (row: Row) => string;
+  groupLabels?: Readonly<Record<string, string>>;
+  emptyText?: ReactNode;
+  testId?: string;
+  className?: string;
+}
+
+/** A click on a control in the row, or in a menu or dialog that the control opened, belongs to that control. */
+const isOnRow = ({ target, currentTarget }: MouseEvent) =>
+  target instanceof Element && currentTarget.contains(target) && !target.closest(CONTROLS);
+
+function clickOnEnter(event: KeyboardEvent<HTMLElement>): void {
+  if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return;
+  event.preventDefault();
+  event.currentTarget.click();
+}
+
+export function AdminDataTable<Row extends RowData>(props: AdminDataTableProps<Row>) {
+  const { table, onRowClick, isRowActive, rowTestId, groupLabels = {}, emptyText, testId, className } = props;
+  const { data_table } = useI18n();
+  const { rows, visibleColumns: columns } = table;
+  const groupLabel = (value: string) => (Object.hasOwn(groupLabels, value) ? groupLabels[value] : value || '（空）');
+  return (
+    <div
+      tabIndex={0}
+      data-testid={testId}
+      className={mergeClassNames('relative overflow-x-auto rounded-lg border', className)}
+    >
+      <table className="w-full text-left text-xs whitespace-nowrap [&_:is(th,td)]:first:pl-4 [&_:is(th,td)]:last:pr-4">
+        <thead className="bg-page text-2xs text-muted">
+          <tr className="h-9">
+            {columns.map(({ id, header, size, align }) => (
+              <th
+                key={id}
+                style={{ width: size === AUTOMATIC_SIZE ? undefined : size }}
+                className={mergeClassNames('px-3 font-medium', align && alignments[align])}
+              >
+                {header}
+              </th>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {rows.map((row) =>
+            row.getIsGrouped() ? (
+              <GroupRow
+                key={row.id}
+                label={groupLabel(String(row.groupingValue))}
+                count={row.subRows.length}
+                span={columns.length}
+                isFolded={table.isFolded(row.id)}
+                onToggle={() => table.toggleGroup(row.id)}
+              />
+            ) : (
+              <tr
+                key={row.id}
+                data-testid={rowTestId?.(row.original)}
+                tabIndex={onRowClick && 0}
+                onClick={onRowClick && ((event) => isOnRow(event) && onRowClick(row.original))}
+                onKeyDown={onRowClick && clickOnEnter}
+                className={mergeClassNames(
+                  'h-12 border-t -outline-offset-2',
+                  isRowActive?.(row.original) ? 'bg-accent-soft/60' : 'hover:bg-raised/60',
+                  onRowClick && 'cursor-pointer',
+                )}
+              >
+                <MemoRowCells record={row.original} columns={columns} />
+              </tr>
+            ),
+          )}
+          {!rows.length && (
+            <tr className="border-t">
+              <WideCell span={columns.length}>{emptyText ?? data_table.no_data}</WideCell>
+            </tr>
+          )}
+        </tbody>
+      </table>
+    </div>
+  );
+}
+
+const WideCell = ({ span, children }: { span: number; children: ReactNode }) => (
+  <td colSpan={span} className="text-muted py-8 md:text-center">
+    {children}
+  </td>
+);
+
+interface GroupRowProps {
+  label: ReactNode;
+  count: number;
+  span: number;
+  isFolded: boolean;
+  onToggle: () => void;
+}
+
+const GroupRow = ({ label, count, span, isFolded, onToggle }: GroupRowProps) => (
+  <tr onClick={onToggle} className="bg-page/60 hover:bg-raised/60 h-9 cursor-pointer border-t">
+    <td colSpan={span}>
+      <button type="button" aria-expanded={!isFolded} className="flex items-center gap-1.5 font-medium">
+        <ChevronDown
+          className={mergeClassNames('text-muted size-3.5 transition-transform', isFolded && '-rotate-90')}
+        />
+        {label} <span className="text-muted font-normal tabular-nums">({count})</span>
+      </button>
+    </td>
+  </tr>
+);
+
+interface CellsProps<Row> {
+  record: Row;
+  columns: readonly AdminColumn<Row>[];
+}
+
+const Cells = <Row,>({ record, columns }: CellsProps<Row>) =>
+  columns.map(({ id, cell, align, className }) => (
+    <td key={id} className={mergeClassNames('max-w-80 truncate px-3 py-1.5', align && alignments[align], className)}>
+      {cell(record)}
+    </td>
+  ));
+
+function RowCells<Row>(props: CellsProps<Row>) {
+  const { errors } = useI18n();
+  return (
+    <RowBoundary record={props.record} fallback={<WideCell span={props.columns.length}>{errors.row_failed}</WideCell>}>
+      <Cells {...props} />
+    </RowBoundary>
+  );
+}
+
+// `memo` forgets the type parameter.
+const MemoRowCells = memo(RowCells) as typeof RowCells;

@@ -1,0 +1,59 @@
+import type { UseQueryResult } from '@tanstack/react-query';
+import type { ReactNode } from 'react';
+import { ApiError } from '#core/http/apiError.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
+import { QueryState } from '#shell/ui/QueryState.tsx';
+import { AdminButton } from './AdminButton.tsx';
+import { AdminErrorState, AdminLoadingState } from './AdminStates.tsx';
+
+interface AdminLoadErrorProps {
+  query: { error: Error | null; refetch: () => unknown };
+  /** In place of "加载失败：<message>". */
+  errorText?: ReactNode;
+  errorTestId?: string;
+}
+
+export const AdminLoadError = ({ query, errorText, errorTestId }: AdminLoadErrorProps) => (
+  <AdminErrorState
+    message={errorText ?? `加载失败：${messageOf(query.error, '未知错误')}`}
+    testId={errorTestId}
+    action={
+      <AdminButton variant="secondary" size="xs" onClick={() => query.refetch()} className="bg-surface text-foreground">
+        重试
+      </AdminButton>
+    }
+  />
+);
+
+interface AdminQueryStateProps<Data> extends AdminLoadErrorProps {
+  query: Pick<UseQueryResult<Data>, 'data' | 'error' | 'isError' | 'refetch'>;
+  loading?: ReactNode;
+  /** Shown for a 404, in place of the error. */
+  notFound?: ReactNode;
+  /** An empty list counts as empty, and so does a record whose `data` is one. */
+  isEmpty?: (data: Data) => boolean;
+  empty?: ReactNode;
+  children: (data: Data) => ReactNode;
+}
+
+function hasNoRows(data: unknown): boolean {
+  const rows = data instanceof Object && 'data' in data ? data.data : data;
+  return Array.isArray(rows) && rows.length === 0;
+}
+
+/** Loading, failed, empty or the content. A failure never looks like "nothing there"; what is shown stays. */
+export function AdminQueryState<Data>(props: AdminQueryStateProps<Data>) {
+  const { query, loading = <AdminLoadingState />, notFound, isEmpty = hasNoRows, empty, children, ...failure } = props;
+  const isNotFound = query.error instanceof ApiError && query.error.statusCode === 404;
+  return (
+    <QueryState
+      query={query}
+      loading={loading}
+      error={(isNotFound && notFound) || <AdminLoadError query={query} {...failure} />}
+      isEmpty={empty === undefined ? undefined : isEmpty}
+      empty={empty}
+    >
+      {children}
+    </QueryState>
+  );
+}

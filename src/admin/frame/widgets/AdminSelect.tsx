@@ -1,0 +1,53 @@
+import type { ReactNode } from 'react';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#shell/ui/Select.tsx';
+
+/** To the primitive the empty text means "nothing chosen", so an option with that value goes by this one. */
+export const ADMIN_SELECT_EMPTY_VALUE = '__admin_select_empty__';
+
+export interface AdminSelectOption<Value extends string = string> {
+  value: Value;
+  label: ReactNode;
+  disabled?: boolean;
+}
+
+interface AdminSelectProps<Value extends string> {
+  value: string;
+  onValueChange: (value: Value) => void;
+  options: readonly AdminSelectOption<Value>[];
+  placeholder?: string;
+  disabled?: boolean;
+  testId?: string;
+  className?: string;
+  'aria-label'?: string;
+}
+
+const toItemValue = (value: string) => value || ADMIN_SELECT_EMPTY_VALUE;
+
+/** As wide as its text; in an `AdminField`, as wide as the field. A value that no option has shows as it is. */
+export function AdminSelect<Value extends string>(props: AdminSelectProps<Value>) {
+  const { value, onValueChange, options, placeholder, disabled, testId, className } = props;
+  const chosen = options.find((option) => option.value === value);
+  function choose(itemValue: string) {
+    const option = options.find((candidate) => toItemValue(candidate.value) === itemValue);
+    if (option) onValueChange(option.value);
+  }
+  return (
+    <Select size="dense" value={chosen ? toItemValue(value) : ''} onValueChange={choose} disabled={disabled}>
+      <SelectTrigger
+        aria-label={props['aria-label']}
+        data-testid={testId}
+        className={mergeClassNames('w-auto max-w-full [label>&]:w-full', className)}
+      >
+        <SelectValue placeholder={value || placeholder}>{chosen?.label}</SelectValue>
+      </SelectTrigger>
+      <SelectContent>
+        {options.map((option) => (
+          <SelectItem key={option.value} value={toItemValue(option.value)} disabled={option.disabled}>
+            {option.label}
+          </SelectItem>
+        ))}
+      </SelectContent>
+    </Select>
+  );
+}

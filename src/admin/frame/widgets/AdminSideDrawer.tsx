@@ -1,0 +1,130 @@
+import { ArrowLeft, X } from 'lucide-react';
+import { createContext, memo, type ReactNode, use, useId, useLayoutEffect, useRef } from 'react';
+import { createPortal } from 'react-dom';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+import { useOverlay } from '#shell/overlays/useOverlay.ts';
+import { usePresence } from '#shell/overlays/usePresence.ts';
+import { AdminButton } from './AdminButton.tsx';
+
+const SLIDE_MS = 300;
+
+/** What drawers cover: the layout's main area, null until that is there. Outside the layout they cover the window. */
+export const DrawerHostContext = createContext<HTMLElement | null | undefined>(undefined);
+
+interface AdminSideDrawerProps {
+  isOpen: boolean;
+  onClose: () => void;
+  title: ReactNode;
+  onBack?: () => void;
+  /** A CSS width. */
+  width?: string;
+  footer?: ReactNode;
+  backdrop?: boolean;
+  testId?: string;
+  children?: ReactNode;
+}
+
+/**
+ * A panel at the right edge. Its content is mounted only while it shows, and stays as it was while it slides out, so
+ * the caller may clear its record on closing. Escape closes it only while nothing lies above it.
+ */
+export function AdminSideDrawer(props: AdminSideDrawerProps) {
+  const host = use(DrawerHostContext);
+  if (host === null) return null;
+  return createPortal(<Drawer {...props} coversWindow={!host} />, host ?? document.body);
+}
+
+/** The drawer that opened last lies on top, wherever it stands in the document. */
+let topLevel = 0;
+
+function Drawer({ coversWindow, ...props }: AdminSideDrawerProps & { coversWindow: boolean }) {
+  const { isOpen, onClose, onBack = onClose, width = 'min(560px, 100%)', backdrop = true, testId } = props;
+  const root = useRef<HTMLDivElement>(null);
+  const titleId = useId();
+  const isShown = usePresence(isOpen, SLIDE_MS);
+  useOverlay(root, {
+    isOpen,
+    isModal: backdrop,
+    keepReachable: '[data-beside-drawers]',
+    onBack,
+    onKeyDown: ({ key, isComposing }) => key === 'Escape' && !isComposing && onClose(),
+  });
+  useLayoutEffect(() => {
+    if (isOpen && !coversWindow) root.current?.style.setProperty('z-index', String(++topLevel));
+  }, [isOpen, coversWindow]);
+
+  return (
+    <div
+      ref={root}
+      className={mergeClassNames(
+        'pointer-events-none inset-0 overflow-clip text-xs',
+        coversWindow ? 'fixed z-50' : 'absolute',
+      )}
+    >
+      {backdrop && isShown && (
+        <div
+          aria-hidden="true"
+          onClick={onClose}
+          className={mergeClassNames(
+            'ui-overlay-backdrop absolute inset-0 transition-opacity duration-200 starting:opacity-0',
+            isOpen ? 'pointer-events-auto' : 'opacity-0',
+          )}
+        />
+      )}
+      <div
+        role="dialog"
+        aria-labelledby={titleId}
+        aria-hidden={!isOpen}
+        inert={!isOpen}
+        tabIndex={-1}
+        data-testid={testId}
+        style={{ width }}
+        className={mergeClassNames(
+          'bg-floating absolute inset-y-0 right-0 flex max-w-full flex-col border-l pt-[env(safe-area-inset-top)] pb-[env(safe-area-inset-bottom)] transition-transform duration-300 outline-none',
+          isOpen ? 'pointer-events-auto shadow-lg starting:translate-x-full' : 'translate-x-full',
+          !isShown && 'invisible',
+        )}
+      >
+        {isShown && <DrawerContent {...props} titleId={titleId} />}
+      </div>
+    </div>
+  );
+}
+
+const DrawerContent = memo(
+  ({ title, titleId, onBack, onClose, footer, testId, children }: AdminSideDrawerProps & { titleId: string }) => (
+    <>
+      <div className="flex min-h-12 shrink-0 items-center gap-1 border-b pr-2 pl-4 md:pl-5">
+        {onBack && (
+          <AdminButton variant="ghost" size="icon" aria-label="返回" onClick={onBack} className="-ml-2">
+            <ArrowLeft />
+          </AdminButton>
+        )}
+        <h2 id={titleId} className="min-w-0 flex-1 truncate text-sm">
+          {title}
+        </h2>
+        <AdminButton
+          variant="ghost"
+          size="icon"
+          aria-label="关闭"
+          data-testid={testId && `${testId}-close`}
+          onClick={onClose}
+        >
+          <X />
+        </AdminButton>
+      </div>
+      <div
+        tabIndex={0}
+        className="relative min-h-0 flex-1 overflow-y-auto overscroll-contain p-4 wrap-anywhere -outline-offset-2 md:px-5"
+      >
+        {children}
+      </div>
+      {footer && (
+        <div className="flex shrink-0 flex-wrap items-center justify-end gap-2 border-t px-4 py-3 md:px-5">
+          {footer}
+        </div>
+      )}
+    </>
+  ),
+  (_, next) => !next.isOpen,
+);
