@@ -1,5 +1,19 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
+import {
+  fieldsOf,
+  filledText,
+  number,
+  optionalText,
+  readList,
+  readOne,
+  readRequired,
+  text,
+  texts,
+  type Loose,
+} from '#core/lib/read.ts';
+import { safeHref } from '#core/lib/safeHref.ts';
+import { resolveFileUrl } from '#core/media/urls.ts';
 import type { PrincipalRef } from './friends.ts';
 
 /** Somebody who has written or liked something. */
@@ -16,7 +30,7 @@ export interface FeedPost {
   author: FeedPerson | null;
   /** May be empty when there are pictures. */
   content: string;
-  mediaUrls?: readonly string[];
+  mediaUrls: readonly string[];
   createdAt: string;
   likeCount: number;
   commentCount: number;
@@ -41,17 +55,106 @@ export interface FeedPage {
   nextCursor?: string | null;
 }
 
+export interface FeedTopic {
+  id: string;
+  name: string;
+}
+
+/** Who sees a post: friends, or everybody. */
+export type FeedVisibility = 'circle' | 'public';
+
+export interface NewFeedPost {
+  content: string;
+  mediaUrls: readonly string[];
+  visibility: FeedVisibility;
+  topicId?: string;
+}
+
+/** What the user saw or did, for the ranking of the feed. */
+export interface FeedEvent {
+  type: 'view' | 'click' | 'like';
+  itemId: string;
+}
+
+const readImageUrl = (value: unknown) => safeHref(resolveFileUrl(value));
+
+function readPerson(raw: Loose, fallbackKind?: string): FeedPerson | undefined {
+  const id = filledText(raw.id);
+  if (!id) return undefined;
+  const kind = text(raw.kind, fallbackKind) === 'agent' ? 'agent' : 'user';
+  return { id, kind, name: text(raw.name), avatarUrl: readImageUrl(raw.avatarUrl) };
+}
+
+/** The fields that posts and comments share. */
+function readEntry(raw: Loose) {
+  const id = filledText(raw.id);
+  if (!id) return undefined;
+  const authorType = optionalText(raw.authorType);
+  const author = readOne(raw.author, (person) => readPerson(person, authorType)) ?? null;
+  const authorId = text(raw.authorId, author?.id);
+  return { id, authorId, authorType, author, content: text(raw.content), createdAt: text(raw.createdAt) };
+}
+
+function readPost(raw: Loose): FeedPost | undefined {
+  const entry = readEntry(raw);
+  if (!entry) return undefined;
+  return {
+    ...entry,
+    mediaUrls: texts(raw.mediaUrls).flatMap((url) => readImageUrl(url) ?? []),
+    likeCount: number(raw.likeCount, 0),
+    commentCount: number(raw.commentCount, 0),
+    isLiked: raw.isLiked === true,
+    recentLikers: readList(raw.recentLikers, (liker) => readPerson(liker)),
+    topicName: optionalText(raw.topicName),
+  };
+}
+
+function readComment(raw: Loose): FeedComment | undefined {
+  const entry = readEntry(raw);
+  return entry && { ...entry, postId: text(raw.postId) };
+}
+
+function readTopic(raw: Loose): FeedTopic | undefined {
+  const id = filledText(raw.id);
+  return id ? { id, name: text(raw.name) } : undefined;
+}
+
 const PAGE_SIZE = 20;
 
-export const getCirclePosts = (cursor?: string) =>
-  api.get<FeedPage>('/v2/feed/circle', { limit: PAGE_SIZE, cursor: cursor || undefined });
-export const getRecommendedPosts = (cursor?: string) =>
-  api.get<FeedPage>('/v2/feed/public/recommended', { limit: PAGE_SIZE, cursor: cursor || undefined });
+async function getFeedPage(path: string, cursor?: string): Promise<FeedPage> {
+  const answer = fieldsOf(await api.get(path, { limit: PAGE_SIZE, cursor: cursor || undefined }));
+  return { posts: readList(answer.posts, readPost), nextCursor: optionalText(answer.nextCursor) };
+}
 
-export const getFeedPost = (postId: string) => api.get<{ post: FeedPost }>(apiPath`/v2/feed/posts/${postId}`);
-export const getFeedComments = (postId: string) =>
-  api.get<{ comments: FeedComment[] }>(apiPath`/v2/feed/posts/${postId}/comments`, { limit: 30 });
-export const getFeedTopics = () => api.get<{ topics: { id: string; name: string }[] }>('/v2/feed/topics');
+export const getCirclePosts = (cursor?: string) => getFeedPage('/v2/feed/circle', cursor);
+export const getRecommendedPosts = (cursor?: string) => getFeedPage('/v2/feed/public/recommended', cursor);
+
+export async function getFeedPost(postId: string) {
+  const answer = fieldsOf(await api.get(apiPath`/v2/feed/posts/${postId}`));
+  return { post: readRequired(answer.post, readPost) };
+}
+
+export async function getFeedComments(postId: string) {
+  const answer = fieldsOf(await api.get(apiPath`/v2/feed/posts/${postId}/comments`, { limit: 30 }));
+  return { comments: readList(answer.comments, readComment) };
+}
+
+export async function getFeedTopics() {
+  const answer = fieldsOf(await api.get('/v2/feed/topics'));
+  return { topics: readList(answer.topics, readTopic) };
+}
+
+export const createFeedPost = (post: NewFeedPost) => api.post<unknown>('/v2/feed/posts', post);
+export const likeFeedPost = (postId: string) => api.post<unknown>(apiPath`/v2/feed/posts/${postId}/like`, {});
+export const unlikeFeedPost = (postId: string) => api.delete<unknown>(apiPath`/v2/feed/posts/${postId}/like`);
+
+/** The comment is stored also when the answer can't be read. */
+export async function createFeedComment(postId: string, content: string): Promise<FeedComment | undefined> {
+  const answer = fieldsOf(await api.post(apiPath`/v2/feed/posts/${postId}/comments`, { content }));
+  return readOne(answer.comment, readComment);
+}
+
+export const sendFeedEvents = (events: readonly FeedEvent[]) => api.post<unknown>('/api/v1/feed/events', { events });
 
 /** `before` the time of a post: an older page. */
 export const getMoments = (query: { type: 'all' | 'world_log' | 'following'; before?: string }) =>

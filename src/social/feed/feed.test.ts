@@ -30,7 +30,7 @@ it('no post is asked for before one is chosen', async () => {
   };
   expect(await load(null)).toEqual([null, []]);
   expect(sent).toEqual([]);
-  expect(await load('p')).toEqual([{ id: 'p' }, [{ id: 'c' }]]);
+  expect(await load('p')).toMatchObject([{ id: 'p' }, [{ id: 'c' }]]);
 });
 
 it('a draft outlives the page, but not its author’s stay', async () => {

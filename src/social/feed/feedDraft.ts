@@ -1,10 +1,8 @@
+import type { FeedVisibility } from '#core/api/feed.ts';
 import { browserLayer } from '#core/device/browserStorage.ts';
 import { persistedStore } from '#core/device/persistedStore.ts';
 import { isRecord, number, oneOf, text, textOrNull, texts } from '#core/lib/read.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
-
-/** Who sees a post: friends, or everybody. */
-export type FeedVisibility = 'circle' | 'public';
 
 export interface FeedDraft {
   content: string;
