@@ -36,16 +36,6 @@ export interface DemoMessage {
   seconds?: number;
 }
 
-interface DemoPost {
-  author: string;
-  at: string;
-  topic: string;
-  pictures?: readonly string[];
-  likes: number;
-  text: Both;
-  comments: readonly { from: string; at: string; text: Both }[];
-}
-
 interface DemoWorld {
   users: readonly {
     id: string;
@@ -67,8 +57,6 @@ interface DemoWorld {
     claims: number;
     category: Both;
   }[];
-  topics: readonly { id: string; name: Both }[];
-  posts: readonly DemoPost[];
   news: readonly { title: Both; summary: Both; highlights: readonly Both[] }[];
   groups: readonly {
     id: string;

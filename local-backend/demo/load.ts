@@ -3,6 +3,7 @@ import { hashPassword } from '../server/secrets.ts';
 import { settings } from '../server/settings.ts';
 import { collection, inTransaction } from '../server/store.ts';
 import { loadImageTemplates } from './steps/imageTemplates.ts';
+import { loadFeed } from './steps/feed.ts';
 import { loadMessenger } from './steps/messenger.ts';
 import { loadVoices } from './steps/voices.ts';
 import { loadWorlds } from './steps/worlds.ts';
@@ -16,6 +17,7 @@ const steps: Readonly<Record<string, () => void | Promise<void>>> = {
   worlds: loadWorlds,
   voices: loadVoices,
   imageTemplates: loadImageTemplates,
+  feed: loadFeed,
 };
 
 const doneSteps = collection<{ id: string }>('demo-steps');

@@ -1,8 +1,10 @@
-import type { FeedComment, FeedPost } from '#core/api/feed.ts';
+import type { FeedComment, FeedPerson, FeedPost, FeedVisibility } from '#core/api/feed.ts';
 import { say, type Text } from '../server/context.ts';
+import type { Stamps } from '../server/crud.ts';
+import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
 import { characters } from './characters.ts';
-import type { Principal } from './friendships.ts';
+import { friendshipsOf, otherSide, type Principal } from './friendships.ts';
 import { users } from './users.ts';
 
 export interface Post {
@@ -10,9 +12,12 @@ export interface Post {
   author: Principal;
   content: Text;
   mediaUrls: readonly string[];
-  topic?: Text;
+  visibility: FeedVisibility;
+  /** May name a topic that has been deleted. */
+  topicId?: string;
   /** Likes from before anybody here could like it. */
   likeCount: number;
+  /** Users, the latest last. */
   likedBy: readonly string[];
   createdAt: string;
 }
@@ -25,29 +30,84 @@ export interface Comment {
   createdAt: string;
 }
 
-export const posts = collection<Post>('posts');
-export const comments = collection<Comment>('comments', (comment) => comment.postId);
-
-function authorView({ kind, id }: Principal) {
-  const author = kind === 'user' ? users.get(id) : characters.get(id);
-  const name = author && ('nickname' in author ? author.nickname : author.name);
-  return author ? { id, kind, name: say(name ?? ''), avatarUrl: author.avatarUrl ?? null } : null;
+export interface Topic extends Stamps {
+  name: Text;
+  slug: string;
+  description?: string;
+  sortOrder: number;
 }
 
-export const postView = (post: Post, viewerId: string): FeedPost => ({
-  id: post.id,
-  authorId: post.author.id,
-  authorType: post.author.kind,
-  author: authorView(post.author),
-  content: say(post.content),
-  mediaUrls: post.mediaUrls,
-  createdAt: post.createdAt,
-  likeCount: post.likeCount + post.likedBy.length,
-  commentCount: comments.of(post.id).length,
-  isLiked: post.likedBy.includes(viewerId),
-  recentLikers: post.likedBy.slice(-3).flatMap((id) => authorView({ kind: 'user', id }) ?? []),
-  ...(post.topic && { topicName: say(post.topic) }),
-});
+export const posts = collection<Post>('posts');
+export const comments = collection<Comment>('comments', (comment) => comment.postId);
+export const topics = collection<Topic>('topics');
+
+/** When a user last looked at the moments, by the user's id. */
+export const momentsVisits = collection<{ id: string; seenAt: string }>('moments-visits');
+
+/** Of two with the same time, the one that was stored later comes first. */
+export const newestFirst = <T extends { createdAt: string }>(rows: readonly T[]): T[] =>
+  rows.toReversed().toSorted((a, b) => b.createdAt.localeCompare(a.createdAt));
+
+export const sortedTopics = (): Topic[] => topics.all().toSorted((a, b) => a.sortOrder - b.sortOrder);
+
+export const friendsOf = (userId: string): Principal[] =>
+  friendshipsOf({ kind: 'user', id: userId })
+    .filter(({ status }) => status === 'friend')
+    .map((friendship) => otherSide(friendship, userId));
+
+/** Tells whether a post is by the user, a friend or a character of the user's own. */
+function circleOf(user: { id: string }): (post: Post) => boolean {
+  const ids = new Set([user.id, ...friendsOf(user.id).map(({ id }) => id)]);
+  return ({ author }) => ids.has(author.id) || characters.get(author.id)?.ownerId === user.id;
+}
+
+export const circlePosts = (user: { id: string }): Post[] => newestFirst(posts.all().filter(circleOf(user)));
+
+export const publicPosts = (): Post[] => newestFirst(posts.all().filter(({ visibility }) => visibility === 'public'));
+
+/** The post, for someone who may see it; for anybody else it doesn't exist. */
+export function postFor(user: { id: string }, id: string): Post {
+  const post = posts.get(id);
+  const maySee = post && (post.visibility === 'public' || circleOf(user)(post));
+  return maySee ? post : refuse(404, 'NOT_FOUND', '这条动态不存在或不可见');
+}
+
+export function hasUnseenMoments(user: { id: string }): boolean {
+  const seenAt = momentsVisits.get(user.id)?.seenAt ?? '';
+  const isInCircle = circleOf(user);
+  return posts.all().some((post) => post.createdAt > seenAt && post.author.id !== user.id && isInCircle(post));
+}
+
+export function deletePost(id: string): void {
+  for (const comment of comments.of(id).slice()) comments.delete(comment.id);
+  posts.delete(id);
+}
+
+function authorView({ kind, id }: Principal): FeedPerson | null {
+  const author = kind === 'user' ? users.get(id) : characters.get(id);
+  if (!author) return null;
+  const name = 'nickname' in author ? author.nickname : author.name;
+  return { id, kind, name: say(name), avatarUrl: author.avatarUrl ?? null };
+}
+
+export function postView(post: Post, viewerId: string): FeedPost {
+  const topic = topics.get(post.topicId);
+  const latestLikers = post.likedBy.slice(-3).toReversed();
+  return {
+    id: post.id,
+    authorId: post.author.id,
+    authorType: post.author.kind,
+    author: authorView(post.author),
+    content: say(post.content),
+    mediaUrls: post.mediaUrls,
+    createdAt: post.createdAt,
+    likeCount: post.likeCount + post.likedBy.length,
+    commentCount: comments.of(post.id).length,
+    isLiked: post.likedBy.includes(viewerId),
+    recentLikers: latestLikers.flatMap((id) => authorView({ kind: 'user', id }) ?? []),
+    ...(topic && { topicName: say(topic.name) }),
+  };
+}
 
 export const commentView = ({ id, postId, author, content, createdAt }: Comment): FeedComment => ({
   id,

@@ -3,6 +3,7 @@ import type { Notification, NotificationPage } from '#core/api/notifications.ts'
 import type { BadgeSummary } from '#core/messages/badges.ts';
 import { conversations, memberOf, unreadCount } from '../../records/conversations.ts';
 import { notices, type Notice, type NotificationCategory } from '../../records/notifications.ts';
+import { hasUnseenMoments } from '../../records/posts.ts';
 import type { User } from '../../records/users.ts';
 import { say } from '../../server/context.ts';
 import { ownRecord } from '../../server/crud.ts';
@@ -77,7 +78,7 @@ export const notificationRoutes = userRoutes({
           group_notice: count('group_notice'),
         },
       },
-      features: { hasUnseenMoments: false },
+      features: { hasUnseenMoments: hasUnseenMoments(user) },
     };
   },
 });

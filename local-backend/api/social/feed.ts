@@ -1,46 +1,138 @@
+import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
-import type { FeedComment, FeedPage, FeedPost } from '#core/api/feed.ts';
-import { demoWorld } from '../../demo/data.ts';
-import { friendshipOf } from '../../records/friendships.ts';
-import { comments, commentView, posts, postView, type Post } from '../../records/posts.ts';
+import type { FeedComment, FeedPage, FeedPost, FeedTopic } from '#core/api/feed.ts';
+import { fileAt, fileUrl } from '../../records/files.ts';
+import {
+  circlePosts,
+  comments,
+  commentView,
+  friendsOf,
+  hasUnseenMoments,
+  momentsVisits,
+  newestFirst,
+  postFor,
+  posts,
+  postView,
+  publicPosts,
+  sortedTopics,
+  topics,
+  type Post,
+} from '../../records/posts.ts';
 import type { User } from '../../records/users.ts';
-import { say } from '../../server/context.ts';
-import { limitParam } from '../../server/paging.ts';
+import { say, timeText } from '../../server/context.ts';
+import { tell } from '../../server/hub.ts';
+import { cursorPage, cursorParams, limitParam } from '../../server/paging.ts';
+import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
+import { filledText } from '../../server/schemas.ts';
 
-const PostsQuery = v.object({ cursor: v.optional(v.string()), before: v.optional(v.string()), limit: limitParam(20) });
+const MAX_TEXT_LENGTH = 10_000;
 
-/** A page of posts, newest first; the cursor is the time of the last one. */
+const PostsQuery = v.object(cursorParams);
+const MomentsQuery = v.object({ before: v.optional(v.string()), limit: limitParam(20) });
+
+const NewPost = v.object({
+  content: v.optional(v.pipe(v.string(), v.maxLength(MAX_TEXT_LENGTH, '内容太长了')), ''),
+  mediaUrls: v.optional(v.pipe(v.array(v.string()), v.maxLength(9, '最多 9 张图片')), []),
+  visibility: v.picklist(['circle', 'public']),
+  topicId: v.optional(v.string()),
+});
+
+const NewComment = v.object({ content: v.pipe(filledText('请填写评论'), v.maxLength(MAX_TEXT_LENGTH, '评论太长了')) });
+
+const FeedEvents = v.object({
+  events: v.array(v.object({ type: v.picklist(['view', 'click', 'like']), itemId: v.string() })),
+});
+
 function page(found: readonly Post[], user: User, query: v.InferOutput<typeof PostsQuery>): FeedPage {
-  const before = query.cursor ?? query.before ?? '9';
-  const older = found
-    .filter(({ createdAt }) => createdAt < before)
-    .toSorted((a, b) => (a.createdAt < b.createdAt ? 1 : -1));
-  const shown = older.slice(0, query.limit);
-  const nextCursor = shown.length < older.length ? shown.at(-1)?.createdAt : undefined;
-  return { posts: shown.map((post) => postView(post, user.id)), ...(nextCursor && { nextCursor }) };
+  const { items, nextCursor } = cursorPage(found, query);
+  return { posts: items.map((post) => postView(post, user.id)), nextCursor };
 }
 
-const circle = (user: User): Post[] =>
-  posts
-    .all()
-    .filter(
-      ({ author }) => author.id === user.id || friendshipOf({ kind: 'user', id: user.id }, author)?.status === 'friend',
-    );
+/** A post shows only pictures that were uploaded here: any other address would tell its owner who is reading. */
+function uploadedPicture(address: string): string {
+  const url = URL.parse(address, 'http://localhost');
+  const file = url && fileAt(url);
+  const isUsable = file && !file.isPrivate && file.mimeType.startsWith('image/');
+  return isUsable ? fileUrl(file) : refuse(400, 'INVALID_INPUT', '图片已失效，请重新添加');
+}
+
+function markMomentsSeen(user: User): void {
+  if (!hasUnseenMoments(user)) return;
+  momentsVisits.put({ id: user.id, seenAt: circlePosts(user)[0]?.createdAt ?? timeText() });
+  tell(user.id, { type: 'badge.updated' });
+}
+
+function setLike(user: User, postId: string, isLiked: boolean): void {
+  const others = postFor(user, postId).likedBy.filter((id) => id !== user.id);
+  posts.patch(postId, { likedBy: isLiked ? [...others, user.id] : others });
+}
 
 export const feedRoutes = userRoutes({
+  // The client asks for this ahead of time, so it doesn't count as a look at the moments.
   'GET /moments': ({ user, readQuery }): { moments: FeedPost[]; hasMore: boolean } => {
-    const { posts: moments, nextCursor } = page(circle(user), user, readQuery(PostsQuery));
-    return { moments, hasMore: nextCursor !== undefined };
+    const { before, limit } = readQuery(MomentsQuery);
+    const older = circlePosts(user).filter(({ createdAt }) => !before || createdAt < before);
+    return { moments: page(older, user, { limit }).posts, hasMore: older.length > limit };
   },
-  'GET /v2/feed/circle': ({ user, readQuery }): FeedPage => page(circle(user), user, readQuery(PostsQuery)),
-  'GET /v2/feed/public/recommended': ({ user, readQuery }): FeedPage => page(posts.all(), user, readQuery(PostsQuery)),
-  'GET /v2/feed/topics': () => ({ topics: demoWorld.topics.map(({ id, name }) => ({ id, name: say(name) })) }),
-  'GET /v2/feed/posts/:id': ({ user, params }): { post: FeedPost } => ({
-    post: postView(posts.need(params.id), user.id),
+
+  'GET /v2/feed/circle': ({ user, readQuery }): FeedPage => {
+    const query = readQuery(PostsQuery);
+    if (!query.cursor) markMomentsSeen(user);
+    return page(circlePosts(user), user, query);
+  },
+
+  'GET /v2/feed/public/recommended': ({ user, readQuery }): FeedPage =>
+    page(publicPosts(), user, readQuery(PostsQuery)),
+
+  'GET /v2/feed/topics': (): { topics: FeedTopic[] } => ({
+    topics: sortedTopics().map(({ id, name }) => ({ id, name: say(name) })),
   }),
-  'GET /v2/feed/posts/:id/comments': ({ params, readQuery }): { comments: FeedComment[] } => {
-    const { limit } = readQuery(v.object({ limit: limitParam(30) }));
-    return { comments: comments.of(posts.need(params.id).id).slice(0, limit).map(commentView) };
+
+  'POST /v2/feed/posts': ({ user, readBody }): { post: FeedPost } => {
+    const { content, mediaUrls, visibility, topicId } = readBody(NewPost);
+    if (!content.trim() && mediaUrls.length === 0) refuse(400, 'INVALID_INPUT', '请写点什么或添加图片');
+    const post = posts.put({
+      id: randomUUID(),
+      author: { kind: 'user', id: user.id },
+      content,
+      mediaUrls: mediaUrls.map(uploadedPicture),
+      visibility,
+      // A draft can outlive its topic.
+      topicId: topics.get(topicId)?.id,
+      likeCount: 0,
+      likedBy: [],
+      createdAt: timeText(),
+    });
+    for (const friend of friendsOf(user.id)) tell(friend.id, { type: 'badge.updated' });
+    return { post: postView(post, user.id) };
   },
+
+  'GET /v2/feed/posts/:id': ({ user, params }): { post: FeedPost } => ({
+    post: postView(postFor(user, params.id), user.id),
+  }),
+
+  'POST /v2/feed/posts/:id/like': ({ user, params }) => setLike(user, params.id, true),
+  'DELETE /v2/feed/posts/:id/like': ({ user, params }) => setLike(user, params.id, false),
+
+  'GET /v2/feed/posts/:id/comments': ({ user, params, readQuery }): { comments: FeedComment[] } => {
+    const { limit } = readQuery(v.object({ limit: limitParam(30) }));
+    const all = newestFirst(comments.of(postFor(user, params.id).id));
+    return { comments: all.slice(0, limit).map(commentView) };
+  },
+
+  'POST /v2/feed/posts/:id/comments': ({ user, params, readBody }): { comment: FeedComment } => {
+    const { content } = readBody(NewComment);
+    const comment = comments.put({
+      id: randomUUID(),
+      postId: postFor(user, params.id).id,
+      author: { kind: 'user', id: user.id },
+      content,
+      createdAt: timeText(),
+    });
+    return { comment: commentView(comment) };
+  },
+
+  // Nothing is ranked here: like analytics, the events are checked and not kept.
+  'POST /v1/feed/events': ({ readBody }) => ({ accepted: readBody(FeedEvents).events.length }),
 });

@@ -17,7 +17,6 @@ import { files, filesFolder, storeFile } from '../../records/files.ts';
 import { befriend, friendships, type Principal } from '../../records/friendships.ts';
 import { announcements } from '../../records/announcements.ts';
 import { notify } from '../../records/notifications.ts';
-import { comments, posts } from '../../records/posts.ts';
 import { templates } from '../../records/templates.ts';
 import { addMessage, type NewMessage } from '../../records/messages.ts';
 import { avatarOf, users } from '../../records/users.ts';
@@ -216,25 +215,6 @@ export function startConversation(userId: string, characterId: string, count: nu
   return conversation;
 }
 
-function loadPosts(): void {
-  for (const { author, at, topic, pictures = [], likes, text, comments: said } of demoWorld.posts) {
-    const post = posts.put({
-      id: randomUUID(),
-      author: principal(author),
-      content: text,
-      mediaUrls: pictures.map((file) => `/files/${file}`),
-      topic: demoWorld.topics.find(({ id }) => id === topic)?.name ?? '',
-      likeCount: likes,
-      likedBy: [],
-      createdAt: timeOf(at),
-    });
-    for (const { from, at: time, text: content } of said) {
-      const id = randomUUID();
-      comments.put({ id, postId: post.id, author: principal(from), content, createdAt: timeOf(time) });
-    }
-  }
-}
-
 function loadNews(): void {
   for (const [i, { title, summary, highlights }] of demoWorld.news.entries()) {
     const createdAt = timeText(now() - (i + 1) * DAY);
@@ -263,7 +243,7 @@ function loadNews(): void {
   });
 }
 
-/** People, characters, their conversations and posts. */
+/** People, characters and their conversations. */
 export async function loadMessenger(): Promise<void> {
   const sound = await storeFile('ning', new File([piano()], 'piano.wav', { type: 'audio/wav' }), { isPrivate: true });
   const longAgo = timeText(now() - 400 * DAY);
@@ -284,6 +264,5 @@ export async function loadMessenger(): Promise<void> {
     });
   }
   loadConversations(sound.id);
-  loadPosts();
   loadNews();
 }
