@@ -10,6 +10,7 @@ interface StackPageProps {
   title: ReactNode;
   headerTestId?: string;
   backButtonTestId?: string;
+  backLabel?: string;
   /** In place of the way back to the page that opened this one. */
   onBack?: () => void;
   showMobileHeader?: boolean;
@@ -51,7 +52,7 @@ export function StackPage(props: StackPageProps) {
             <Button
               variant="ghost"
               size="icon"
-              aria-label={layout.go_back}
+              aria-label={props.backLabel ?? layout.go_back}
               data-testid={props.backButtonTestId}
               onClick={props.onBack ?? (() => navigation.back())}
               className="text-foreground hover:bg-raised -ml-2"

@@ -20,11 +20,13 @@ interface AvatarProps {
   /** Callers pass what the record holds; everybody has the same silhouette. */
   gender?: string | null;
   size?: keyof typeof sizes;
+  /** "lazy" in a long list that is not windowed. */
+  loading?: 'lazy';
   className?: string;
 }
 
 /** A round picture of a person or character; a silhouette until there is one. */
-export const Avatar = memo(function Avatar({ src, variants, name, size = 'md', className }: AvatarProps) {
+export const Avatar = memo(function Avatar({ src, variants, name, size = 'md', loading, className }: AvatarProps) {
   const { px, box } = sizes[size];
   const address = pickAvatarVariantUrl(src, variants, px);
   const [failedAddress, setFailedAddress] = useState<string>();
@@ -47,6 +49,7 @@ export const Avatar = memo(function Avatar({ src, variants, name, size = 'md', c
           imageKey={avatarCacheKey(src, variants)}
           src={address}
           alt={name}
+          loading={loading}
           onError={() => setFailedAddress(address)}
           className="absolute inset-0 size-full object-cover"
         />

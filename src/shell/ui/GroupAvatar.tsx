@@ -51,12 +51,13 @@ interface GroupAvatarProps {
   name: string;
   members?: readonly GroupAvatarMember[];
   size?: keyof typeof groupAvatarSizeClasses;
+  loading?: 'lazy';
   className?: string;
   style?: CSSProperties;
 }
 
 /** A group's picture; until it has one, its first members side by side. */
-export function GroupAvatar({ src, name, members, size = 'md', className, style }: GroupAvatarProps) {
+export function GroupAvatar({ src, name, members, size = 'md', loading, className, style }: GroupAvatarProps) {
   const [failedSrc, setFailedSrc] = useState<string>();
   const { mode, cells } = computeGroupAvatarLayout(members);
   return (
@@ -73,13 +74,14 @@ export function GroupAvatar({ src, name, members, size = 'md', className, style 
     >
       {mode === 'icon' && <GroupAvatarIcon className="size-[72%]" />}
       {cells.map((cell, index) => (
-        <Cell key={index} cell={cell} />
+        <Cell key={index} cell={cell} loading={loading} />
       ))}
       {src && src !== failedSrc && (
         <CachedImage
           imageKey={imageCacheKey(src, 'avatar')}
           src={src}
           alt={name}
+          loading={loading}
           onError={() => setFailedSrc(src)}
           className="absolute inset-0 size-full object-cover"
         />
@@ -88,9 +90,16 @@ export function GroupAvatar({ src, name, members, size = 'md', className, style 
   );
 }
 
-function Cell({ cell }: { cell: GroupAvatarCell }) {
+function Cell({ cell, loading }: { cell: GroupAvatarCell; loading?: 'lazy' }) {
   if (cell.kind === 'member')
-    return <Avatar {...cell.member} name={cell.member.name || '群成员'} className="size-full rounded-xs border-0" />;
+    return (
+      <Avatar
+        {...cell.member}
+        name={cell.member.name || '群成员'}
+        loading={loading}
+        className="size-full rounded-xs border-0"
+      />
+    );
   return (
     <span className="bg-line/60 text-muted grid place-items-center rounded-xs leading-none font-medium">
       {cell.kind === 'overflow' ? `+${cell.overflowCount}` : <GroupAvatarIcon className="size-[56%]" />}

@@ -8,6 +8,8 @@ interface LoadMoreProps {
   /** How much of the list there is. A load that brings nothing is tried again when the reader comes back here. */
   loaded: number;
   onLoadMore: () => void;
+  /** Stands in place of the spinner. */
+  loadingLabel?: string;
   /** Stands here when nothing is loading: that this was all, for instance. */
   children?: ReactNode;
   testId?: string;
@@ -16,7 +18,7 @@ interface LoadMoreProps {
 
 /** The end of a list that goes on: asks for more before the reader gets there. */
 export function LoadMore(props: LoadMoreProps) {
-  const { hasMore, isLoading, loaded, onLoadMore, children, testId, className } = props;
+  const { hasMore, isLoading, loaded, onLoadMore, loadingLabel, children, testId, className } = props;
   const line = useRef<HTMLSpanElement>(null);
   const load = useRef<() => void>(undefined);
   useEffect(() => {
@@ -37,7 +39,7 @@ export function LoadMore(props: LoadMoreProps) {
     >
       {/* What is watched reaches 200 px up into the list. */}
       <span ref={line} className="pointer-events-none absolute inset-x-0 -top-50 bottom-0" />
-      {isLoading ? <Spinner /> : children}
+      {isLoading ? (loadingLabel ?? <Spinner />) : children}
     </div>
   );
 }

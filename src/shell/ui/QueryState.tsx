@@ -1,10 +1,10 @@
-import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { ErrorCard } from './ErrorCard.tsx';
 import { Skeleton } from './Skeleton.tsx';
 
 interface QueryStateProps<T> {
-  query: Pick<UseQueryResult<T>, 'data' | 'isError' | 'refetch'>;
+  /** A query's result, or several of them joined. */
+  query: { data: T | undefined; isError: boolean; refetch: () => unknown };
   /** In the shape of what comes. */
   loading?: ReactNode;
   error?: ReactNode;

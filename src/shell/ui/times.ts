@@ -66,6 +66,19 @@ export function formatFeedRelativeTime(time: Time): string {
   return days < 7 ? `${days}天前` : date.toLocaleDateString();
 }
 
+const deviceDayAndClock = new Intl.DateTimeFormat(undefined, {
+  month: 'short',
+  day: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+});
+
+/** At an opened post and its comments, in the device's way: 3月7日 09:05 */
+export function formatPostTime(time: Time): string {
+  const date = read(time);
+  return date ? deviceDayAndClock.format(date) : '';
+}
+
 /** The day of a session: 3月7日 */
 export function formatMonthDay(time: Time): string {
   const date = read(time);
