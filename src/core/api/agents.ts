@@ -1,6 +1,18 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { fieldsOf, filledText, type Loose, readOne, textOrNull } from '#core/lib/read.ts';
+import {
+  fieldsOf,
+  filledText,
+  type Loose,
+  optionalFlag,
+  optionalNumber,
+  optionalText,
+  readList,
+  readOne,
+  text,
+  textOrNull,
+  texts,
+} from '#core/lib/read.ts';
 import { readCharacterPictures } from '#core/media/characterDraft.ts';
 import type { AvatarVariants, FocalCrop } from '#core/media/types.ts';
 
@@ -114,14 +126,34 @@ interface TemplateOptions {
   limit?: number;
 }
 
-export const getDiscoverableTemplates = ({ visibility, category, q, cursor, limit }: TemplateOptions = {}) =>
-  api.get<{ templates: DiscoverTemplate[]; nextCursor?: string | null }>('/templates', {
+function readTemplate(raw: Loose): DiscoverTemplate | undefined {
+  const id = filledText(raw.id);
+  if (!id) return undefined;
+  return {
+    id,
+    name: text(raw.name),
+    avatarUrl: optionalText(raw.avatarUrl),
+    coverUrl: optionalText(raw.coverUrl),
+    tags: texts(raw.tags),
+    category: optionalText(raw.category),
+    tagline: optionalText(raw.tagline),
+    description: optionalText(raw.description),
+    isOfficial: optionalFlag(raw.isOfficial),
+    claimCount: optionalNumber(raw.claimCount),
+  };
+}
+
+export async function getDiscoverableTemplates({ visibility, category, q, cursor, limit }: TemplateOptions = {}) {
+  const query = {
     visibility: visibility || undefined,
     category: category || undefined,
     q: q || undefined,
     cursor: cursor || undefined,
     limit,
-  });
+  };
+  const answer = fieldsOf(await api.get('/templates', query));
+  return { templates: readList(answer.templates, readTemplate), nextCursor: optionalText(answer.nextCursor) };
+}
 
 /** Makes the template the user's own character, with a conversation. */
 export const instantiateTemplateForUser = (templateId: string) =>

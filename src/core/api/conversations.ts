@@ -1,6 +1,15 @@
 import { type ApiOptions, api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { fieldsOf, filledText, type Loose, optionalText, readList, readRequired, text } from '#core/lib/read.ts';
+import {
+  fieldsOf,
+  filledText,
+  type Loose,
+  optionalNumber,
+  optionalText,
+  readList,
+  readRequired,
+  text,
+} from '#core/lib/read.ts';
 import { readConversation, readGroup, readMember } from '#core/messages/readConversations.ts';
 import { readMessage, readMessagePage } from '#core/messages/readMessages.ts';
 import type { GroupDetail } from '#core/messages/types.ts';
@@ -157,13 +166,25 @@ interface PublicGroupOptions {
   exploreOnly?: boolean;
 }
 
-export const getPublicGroups = ({ limit, cursor, q, exploreOnly }: PublicGroupOptions = {}) =>
-  api.get<{ conversations: PublicGroup[] }>('/conversations/group/public', {
-    limit,
-    cursor: cursor || undefined,
-    q: q || undefined,
-    exploreOnly: exploreOnly || undefined,
-  });
+function readPublicGroup(raw: Loose): PublicGroup | undefined {
+  const group = readGroup(raw);
+  if (!group) return undefined;
+  return {
+    ...group,
+    ownerName: optionalText(raw.ownerName),
+    chattedCount: optionalNumber(raw.chattedCount),
+    groupAvatarMembers: readList(raw.groupAvatarMembers, (member) => ({
+      name: text(member.name),
+      avatarUrl: optionalText(member.avatarUrl),
+    })),
+  };
+}
+
+export async function getPublicGroups({ limit, cursor, q, exploreOnly }: PublicGroupOptions = {}) {
+  const query = { limit, cursor: cursor || undefined, q: q || undefined, exploreOnly: exploreOnly || undefined };
+  const answer = fieldsOf(await api.get('/conversations/group/public', query));
+  return { conversations: readList(answer.conversations, readPublicGroup) };
+}
 
 export async function getConversationMembers(conversationId: string) {
   const answer = fieldsOf(await api.get(apiPath`/conversations/${conversationId}/members`));
