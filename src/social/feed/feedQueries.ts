@@ -1,5 +1,19 @@
-import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query';
-import { getCirclePosts, getFeedComments, getFeedPost, getFeedTopics, getRecommendedPosts } from '#core/api/feed.ts';
+import { infiniteQueryOptions, queryOptions, type InfiniteData } from '@tanstack/react-query';
+import {
+  createFeedComment,
+  createFeedPost,
+  getCirclePosts,
+  getFeedComments,
+  getFeedPost,
+  getFeedTopics,
+  getRecommendedPosts,
+  likeFeedPost,
+  unlikeFeedPost,
+  type FeedPage,
+  type FeedPost,
+} from '#core/api/feed.ts';
+import { mutationOptions } from '#core/query/mutations.ts';
+import { FeedDraftStore } from './feedDraft.ts';
 
 /** The beginning of every key here: whoever changes a post asks for all of them anew. */
 export const feedQueryKey = ['feed'] as const;
@@ -40,3 +54,33 @@ export const feedTopicsQuery = queryOptions({
   queryFn: getFeedTopics,
   staleTime: 60_000,
 });
+
+/** Pending until the refetched post shows the change: a second press would go by the old state. */
+export const toggleFeedPostLike = mutationOptions({
+  mutationFn: ({ id, isLiked }: FeedPost) => (isLiked ? unlikeFeedPost(id) : likeFeedPost(id)),
+  meta: { invalidates: [feedQueryKey], awaitsRefetch: true },
+});
+
+export const submitFeedComment = mutationOptions({
+  mutationFn: ({ postId, text }: { postId: string; text: string }) => createFeedComment(postId, text),
+  onSuccess(comment, { postId }, _, { client }) {
+    if (!comment) return;
+    client.setQueryData(feedPostCommentsQuery(postId).queryKey, (known = []) => [
+      comment,
+      ...known.filter(({ id }) => id !== comment.id),
+    ]);
+  },
+  meta: { invalidates: [feedQueryKey], awaitsRefetch: true },
+});
+
+export const publishFeedPost = mutationOptions({
+  mutationFn: createFeedPost,
+  onSuccess: () => FeedDraftStore.getState().clearDraft(),
+  meta: { invalidates: [feedQueryKey] },
+});
+
+/** The posts of all loaded pages. One that a new post has pushed on to the next page shows once. */
+export function postsOfPages({ pages }: InfiniteData<FeedPage>): FeedPost[] {
+  const posts = pages.flatMap((page) => page.posts);
+  return [...new Map(posts.map((post) => [post.id, post])).values()];
+}

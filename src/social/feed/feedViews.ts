@@ -1,4 +1,4 @@
-import type { FeedComment } from '#core/api/feed.ts';
+import type { FeedComment, FeedPerson, FeedPost } from '#core/api/feed.ts';
 
 /** What a post is about. One of a channel that is not listed belongs to the first. */
 export const FEED_CHANNELS = [
@@ -13,6 +13,10 @@ export type FeedAuthorType = 'character' | 'user';
 
 export const toFeedAuthorType = (type: string | undefined): FeedAuthorType => (type === 'agent' ? 'character' : 'user');
 
+export type FeedAuthorView = Omit<FeedPerson, 'kind'>;
+
+const toAuthorView = ({ id, name, avatarUrl }: FeedPerson): FeedAuthorView => ({ id, name, avatarUrl });
+
 export interface FeedCommentView {
   id: string;
   momentId: string;
@@ -20,7 +24,7 @@ export interface FeedCommentView {
   authorType: FeedAuthorType;
   content: string;
   createdAt: string;
-  author: { id: string; name: string; avatarUrl?: string | null } | null;
+  author: FeedAuthorView | null;
 }
 
 /** A comment in the form in which the views of a post show it. */
@@ -28,5 +32,30 @@ export const mapFeedComment = ({ postId, authorType, author, ...comment }: FeedC
   ...comment,
   momentId: postId,
   authorType: toFeedAuthorType(authorType),
-  author: author && { id: author.id, name: author.name, avatarUrl: author.avatarUrl },
+  author: author && toAuthorView(author),
 });
+
+export interface FeedPostView extends Omit<FeedPost, 'authorType' | 'author' | 'recentLikers' | 'topicName'> {
+  authorType: FeedAuthorType;
+  author: FeedAuthorView | null;
+  recentLikers: (FeedAuthorView & { type: FeedAuthorType })[];
+}
+
+export const mapFeedPostForView = ({
+  authorType,
+  author,
+  recentLikers,
+  topicName,
+  ...post
+}: FeedPost): FeedPostView => ({
+  ...post,
+  authorType: toFeedAuthorType(authorType),
+  author: author && toAuthorView(author),
+  recentLikers: recentLikers.map((liker) => ({ ...toAuthorView(liker), type: toFeedAuthorType(liker.kind) })),
+});
+
+export const joinLikerNames = (likers: readonly { name: string }[]): string =>
+  likers
+    .map(({ name }) => name)
+    .filter(Boolean)
+    .join('、');

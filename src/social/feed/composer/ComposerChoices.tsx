@@ -1,0 +1,46 @@
+import { useQuery } from '@tanstack/react-query';
+import type { FeedVisibility } from '#core/api/feed.ts';
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#shell/ui/Select.tsx';
+import { feedTopicsQuery } from '../feedQueries.ts';
+
+interface ChoiceProps<Value> {
+  value: Value;
+  onChange: (value: Value) => void;
+}
+
+const trigger = 'text-2sm h-9 w-auto gap-1 rounded-full pr-2 pl-3';
+
+/** An item of a select can't have the empty value. */
+const NO_TOPIC = ':none';
+
+export function TopicChoice({ value, onChange }: ChoiceProps<string | null>) {
+  const topics = useQuery(feedTopicsQuery).data?.topics ?? [];
+  const chosen = topics.find(({ id }) => id === value);
+  return (
+    <Select value={chosen?.id ?? NO_TOPIC} onValueChange={(id) => onChange(id === NO_TOPIC ? null : id)}>
+      <SelectTrigger aria-label="选择话题" data-testid="feed-composer-topic" className={`${trigger} max-w-32`}>
+        <SelectValue />
+      </SelectTrigger>
+      <SelectContent>
+        <SelectItem value={NO_TOPIC}>话题</SelectItem>
+        {topics.map(({ id, name }) => (
+          <SelectItem key={id} value={id}>
+            #{name}
+          </SelectItem>
+        ))}
+      </SelectContent>
+    </Select>
+  );
+}
+
+export const VisibilityChoice = ({ value, onChange }: ChoiceProps<FeedVisibility>) => (
+  <Select value={value} onValueChange={(chosen) => onChange(chosen === 'public' ? 'public' : 'circle')}>
+    <SelectTrigger aria-label="谁可以看" data-testid="feed-composer-visibility" className={trigger}>
+      <SelectValue />
+    </SelectTrigger>
+    <SelectContent align="end">
+      <SelectItem value="circle">朋友圈</SelectItem>
+      <SelectItem value="public">公开</SelectItem>
+    </SelectContent>
+  </Select>
+);

@@ -1,0 +1,196 @@
+import { useMutation } from '@tanstack/react-query';
+import { ChevronLeft, ImagePlus, Save } from 'lucide-react';
+import { useImperativeHandle, useRef, useState, type Ref } from 'react';
+import type { FeedVisibility } from '#core/api/feed.ts';
+import { isRefusal } from '#core/http/apiError.ts';
+import { uploadFile } from '#core/http/files.ts';
+import { isImageFile, optimizeImageForUpload } from '#shell/images/prepareImage.ts';
+import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
+import { Button } from '#shell/ui/Button.tsx';
+import { FileInput } from '#shell/ui/FileInput.tsx';
+import { FormError } from '#shell/ui/FormError.tsx';
+import { Spinner } from '#shell/ui/Spinner.tsx';
+import { TextArea } from '#shell/ui/TextArea.tsx';
+import { FeedDraftStore, type FeedDraft } from '../feedDraft.ts';
+import { MAX_POST_IMAGES } from '../feedLimits.ts';
+import { publishFeedPost } from '../feedQueries.ts';
+import { TopicChoice, VisibilityChoice } from './ComposerChoices.tsx';
+import { ComposerImages } from './ComposerImages.tsx';
+
+const SAVED_NOTE_MS = 1600;
+
+export interface FeedComposerHandle {
+  /** Does what the composer's own back button does. */
+  goBack: () => void;
+}
+
+interface FeedComposerProps {
+  onClose: () => void;
+  defaultVisibility?: FeedVisibility;
+  ref?: Ref<FeedComposerHandle>;
+}
+
+type PostFields = Omit<FeedDraft, 'savedAt'>;
+
+async function uploadImage(file: File): Promise<string> {
+  if (!isImageFile(file)) throw new Error('Not an image');
+  const { url } = await uploadFile(await optimizeImageForUpload(file, 'content'), { visibility: 'public' });
+  return url;
+}
+
+/** Writes a new post, starting from the stored draft if there is one. */
+export function FeedComposer({ onClose, defaultVisibility = 'circle', ref }: FeedComposerProps) {
+  const { draft, saveDraft, clearDraft } = FeedDraftStore.getState();
+  const [fields, setFields] = useState<PostFields>(
+    draft ?? { content: '', mediaUrls: [], visibility: defaultVisibility, topicId: null },
+  );
+  const { content, mediaUrls, visibility, topicId } = fields;
+  const change = (changes: Partial<PostFields>) => setFields((current) => ({ ...current, ...changes }));
+  const hasContent = content.trim() !== '' || mediaUrls.length > 0;
+
+  const chooser = useRef<HTMLInputElement>(null);
+  const upload = useMutation({
+    mutationFn: (files: File[]) => Promise.all(files.map(uploadImage)),
+    onSuccess: (urls) => setFields((current) => ({ ...current, mediaUrls: [...current.mediaUrls, ...urls] })),
+  });
+
+  const publish = useMutation(publishFeedPost);
+  const send = () =>
+    publish.mutate({ content, mediaUrls, visibility, topicId: topicId ?? undefined }, { onSuccess: onClose });
+
+  const [isLeaving, setIsLeaving] = useState(false);
+  const goBack = () => (hasContent ? setIsLeaving(true) : onClose());
+  useImperativeHandle(ref, () => ({ goBack }));
+  const leave = ({ keepsDraft }: { keepsDraft: boolean }) => {
+    if (keepsDraft) saveDraft(fields);
+    else clearDraft();
+    setIsLeaving(false);
+    onClose();
+  };
+
+  return (
+    <div data-testid="feed-composer" className="flex h-full flex-col">
+      <header
+        data-testid="feed-composer-header"
+        className="flex items-center justify-between px-4 pt-(--page-safe-top) pb-2 md:pt-3"
+      >
+        <Button
+          variant="ghost"
+          size="icon"
+          aria-label="返回"
+          data-testid="feed-composer-back"
+          onClick={goBack}
+          className="text-foreground -ml-2"
+        >
+          <ChevronLeft size={24} />
+        </Button>
+        <Button
+          size="sm"
+          data-testid="feed-composer-publish"
+          disabled={!hasContent || upload.isPending || publish.isPending || publish.isSuccess}
+          onClick={send}
+          className="px-4"
+        >
+          {publish.isPending ? '发布中...' : '发布'}
+        </Button>
+      </header>
+
+      <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto px-4 py-1 *:shrink-0">
+        <TextArea
+          autoFocus
+          rows={6}
+          aria-label="分享你的想法..."
+          placeholder="分享你的想法..."
+          data-testid="feed-composer-textarea"
+          value={content}
+          onChange={(event) => change({ content: event.target.value })}
+          className="grow"
+        />
+        {mediaUrls.length > 0 && <ComposerImages urls={mediaUrls} onChange={(urls) => change({ mediaUrls: urls })} />}
+      </div>
+
+      <div className="flex flex-col gap-2 px-4 pt-2 empty:hidden">
+        {upload.isPending && (
+          <p role="status" className="text-muted text-2sm flex items-center gap-2">
+            <Spinner />
+            上传中...
+          </p>
+        )}
+        {upload.isError && <FormError>图片上传失败，请重试</FormError>}
+        {isRefusal(publish.error) && <FormError>{publish.error?.message}</FormError>}
+      </div>
+
+      <footer className="flex flex-wrap items-center gap-y-1 pt-2 pr-4 pb-[calc(var(--safe-bottom)+12px)] pl-2">
+        <FileInput
+          ref={chooser}
+          accept="image/*"
+          multiple
+          data-testid="feed-composer-file-input"
+          onFiles={(files) => upload.mutate(files.slice(0, MAX_POST_IMAGES - mediaUrls.length))}
+        />
+        <Button
+          variant="ghost"
+          size="icon"
+          aria-label="添加图片"
+          data-testid="feed-composer-add-media"
+          disabled={mediaUrls.length >= MAX_POST_IMAGES || upload.isPending}
+          onClick={() => chooser.current?.click()}
+        >
+          <ImagePlus size={20} />
+        </Button>
+        {mediaUrls.length > 0 && (
+          <span className="text-muted text-xs tabular-nums">
+            {mediaUrls.length}/{MAX_POST_IMAGES}
+          </span>
+        )}
+        <SaveDraftButton disabled={!hasContent} onSave={() => saveDraft(fields)} />
+        <div className="ml-auto flex gap-1.5">
+          <TopicChoice value={topicId} onChange={(id) => change({ topicId: id })} />
+          <VisibilityChoice value={visibility} onChange={(chosen) => change({ visibility: chosen })} />
+        </div>
+      </footer>
+
+      <ConfirmDialog
+        isOpen={isLeaving}
+        title="保留此次编辑？"
+        description="当前内容尚未发布，是否保存为草稿？"
+        confirmLabel="不保留"
+        confirmVariant="destructive"
+        confirmTestId="feed-composer-discard"
+        onConfirm={() => leave({ keepsDraft: false })}
+        cancelLabel="保留草稿"
+        cancelTestId="feed-composer-save-draft"
+        onClose={() => leave({ keepsDraft: true })}
+      />
+    </div>
+  );
+}
+
+function SaveDraftButton({ disabled, onSave }: { disabled: boolean; onSave: () => void }) {
+  const [isNoteShown, setIsNoteShown] = useState(false);
+  const save = () => {
+    onSave();
+    setIsNoteShown(true);
+    setTimeout(() => setIsNoteShown(false), SAVED_NOTE_MS);
+  };
+  return (
+    <>
+      <Button
+        variant="ghost"
+        size="icon"
+        aria-label="保存草稿"
+        title="保存草稿"
+        data-testid="feed-composer-save-draft-inline"
+        disabled={disabled}
+        onClick={save}
+      >
+        <Save size={20} />
+      </Button>
+      {isNoteShown && (
+        <span role="status" data-testid="feed-composer-draft-saved" className="text-success text-xs">
+          已保存
+        </span>
+      )}
+    </>
+  );
+}
