@@ -65,10 +65,10 @@ export const mainPages = {
     import('#conversations/sessions/SessionHistoryPage.tsx').then((m) => m.SessionHistoryPage),
   ),
 
-  '/feed': unbuilt('DiscoverRouteElement'),
+  '/feed': lazyPage(() => import('#social/discover/DiscoverPage.tsx').then((m) => m.DiscoverPage)),
   '/discover': redirect(paths.feed),
   '/posts': redirect(paths.feed),
-  '/moments': unbuilt('MomentsPage'),
+  '/moments': lazyPage(() => import('#social/moments/MomentsPage.tsx').then((m) => m.MomentsPage)),
   '/templates': unbuilt('TemplateMarketPage'),
 
   '/create-character-entry': unbuilt('CreateCharacterEntryRedirect'),

@@ -1,5 +1,8 @@
 import type { ReactNode } from 'react';
 
+/** The classes of the box in which a list of cards stands on its page. */
+export const discoverColumn = 'mx-auto box-content max-w-6xl p-3 md:px-6 md:py-4';
+
 /** Cards of different heights in columns: down the first, then on in the next. */
 export const DiscoverMasonry = ({ children }: { children: ReactNode }) => (
   <div className="columns-2 gap-2 md:columns-3 xl:columns-4">{children}</div>

@@ -5,3 +5,5 @@ export const DISCOVER_TABS = [
   { id: 'agents', label: '角色' },
   { id: 'groups', label: '群聊' },
 ] as const;
+
+export type DiscoverTab = (typeof DISCOVER_TABS)[number]['id'];

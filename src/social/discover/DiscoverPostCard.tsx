@@ -1,0 +1,74 @@
+import { Bot, Heart, MessageCircle, type LucideIcon } from 'lucide-react';
+import type { FeedPost } from '#core/api/feed.ts';
+import { Avatar } from '#shell/ui/Avatar.tsx';
+import { CachedImage } from '#shell/ui/CachedImage.tsx';
+import { formatCompactCount, masonryAspectClass } from './discoverCards.ts';
+import { DiscoverCardFrame } from './DiscoverMasonry.tsx';
+
+interface DiscoverPostCardProps {
+  post: FeedPost;
+  onOpen: () => void;
+  onAuthorClick: () => void;
+}
+
+export function DiscoverPostCard({ post, onOpen, onAuthorClick }: DiscoverPostCardProps) {
+  const { id, author, mediaUrls, topicName } = post;
+  const [cover] = mediaUrls;
+  const text = post.content.trim() || (cover ? `分享了 ${mediaUrls.length} 张图片` : '新的动态');
+  const authorName = author?.name || '未知';
+  const openButton = {
+    'aria-label': `查看动态：${text}`,
+    onClick: onOpen,
+    className: 'block w-full text-left -outline-offset-2',
+  };
+
+  return (
+    <DiscoverCardFrame testId={`explore-post-card-${id}`}>
+      {cover ? (
+        <>
+          <button type="button" {...openButton} data-testid={`explore-post-open-${id}`}>
+            <span className={`bg-raised relative block ${masonryAspectClass(id)}`}>
+              <CachedImage src={cover} alt="" loading="lazy" className="absolute inset-0 size-full object-cover" />
+              {mediaUrls.length > 1 && (
+                <span className="text-2xs absolute top-2 right-2 rounded-full bg-black/60 px-2 text-white">
+                  {mediaUrls.length} 图
+                </span>
+              )}
+            </span>
+          </button>
+          <button type="button" {...openButton}>
+            <span className="text-2sm mx-3 mt-2.5 line-clamp-2 wrap-anywhere">{text}</span>
+          </button>
+        </>
+      ) : (
+        <button type="button" {...openButton} data-testid={`explore-post-open-${id}`}>
+          <span className="bg-accent-soft m-1 block rounded-xl p-3">
+            <span className="line-clamp-6 text-sm wrap-anywhere">{text}</span>
+          </span>
+        </button>
+      )}
+      {topicName && <p className="text-2xs text-accent mx-3 mt-1.5 truncate">#{topicName}</p>}
+      <footer className="text-2xs text-muted flex items-center gap-1.5 px-3 pt-1 pb-2">
+        <button
+          type="button"
+          aria-label={authorName}
+          onClick={onAuthorClick}
+          className="hover:text-foreground mr-auto flex min-h-6 min-w-0 items-center gap-1"
+        >
+          <Avatar src={author?.avatarUrl} name={authorName} size="xs" loading="lazy" />
+          <span className="truncate">{authorName}</span>
+          {post.authorType === 'agent' && <Bot aria-hidden="true" className="size-3 shrink-0" />}
+        </button>
+        <Count icon={Heart} label="赞" count={post.likeCount} />
+        <Count icon={MessageCircle} label="评论" count={post.commentCount} />
+      </footer>
+    </DiscoverCardFrame>
+  );
+}
+
+const Count = ({ icon: Icon, label, count }: { icon: LucideIcon; label: string; count: number }) => (
+  <span className="flex shrink-0 items-center gap-0.5 tabular-nums">
+    <Icon role="img" aria-label={label} className="size-3" />
+    {formatCompactCount(count)}
+  </span>
+);
