@@ -15,7 +15,9 @@ import { redirect, unbuilt } from './routeTable.tsx';
 type UserRoutes = Partial<Record<RoutePattern | `/_test/${string}` | '*', Page>>;
 
 const messages = lazyPage(() => import('#social/messages/MessagesPage.tsx').then((m) => m.MessagesPage));
-const characterWorkspace = unbuilt('CreateCharacterWorkspacePage');
+const characterWorkspace = lazyPage(() =>
+  import('#characters/workspace/CreateCharacterWorkspacePage.tsx').then((m) => m.CreateCharacterWorkspacePage),
+);
 const wechatLanding = lazyPage(() => import('#auth/landing/WechatLandingPage.tsx').then((m) => m.WechatLandingPage));
 
 /** Open to everyone. */
@@ -71,7 +73,9 @@ export const mainPages = {
   '/moments': lazyPage(() => import('#social/moments/MomentsPage.tsx').then((m) => m.MomentsPage)),
   '/templates': unbuilt('TemplateMarketPage'),
 
-  '/create-character-entry': unbuilt('CreateCharacterEntryRedirect'),
+  '/create-character-entry': lazyPage(() =>
+    import('#characters/workspace/CreateCharacterEntryRedirect.tsx').then((m) => m.CreateCharacterEntryRedirect),
+  ),
   '/create-character-workspace': characterWorkspace,
   '/create-character-workspace/:mode': characterWorkspace,
   '/create-local-character': unbuilt('CreateLocalCharacterPage'),

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { useLocation } from 'react-router';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { usePageIsActive } from '#shell/navigation/pageActivity.ts';
@@ -62,6 +62,9 @@ export function useLeaveGuard({ hasContent, onSave, onDiscard, onLeave, guardsHi
     return () => window.removeEventListener('popstate', stayAndAsk);
   }, [isArmed, guardsHistory, pathname]);
 
+  const allowNextNavigation = useCallback(() => {
+    allowedUntil.current = Date.now() + NAVIGATION_WINDOW_MS;
+  }, []);
   const close = () => {
     setIsOpen(false);
     setError('');
@@ -102,8 +105,6 @@ export function useLeaveGuard({ hasContent, onSave, onDiscard, onLeave, guardsHi
     leaveDialog,
     release,
     requestBack: () => (hasContent ? setIsOpen(true) : void leaveAfter()),
-    allowNextNavigation: () => {
-      allowedUntil.current = Date.now() + NAVIGATION_WINDOW_MS;
-    },
+    allowNextNavigation,
   };
 }

@@ -1,0 +1,126 @@
+import { type ChangeEvent, type ComponentProps, type ReactNode, useId } from 'react';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+import type { CharacterTextField } from '#core/media/characterDraft.ts';
+import { Input } from '#shell/ui/Input.tsx';
+import { SwitchRow } from '#shell/ui/ListRow.tsx';
+import { TextArea } from '#shell/ui/TextArea.tsx';
+import { useWorkspace, useWorkspaceValue } from './workspaceContext.ts';
+
+/* Each of the bound controls listens to its own value, so a key renders one field. */
+
+export type TextValueName = CharacterTextField | 'publicIntro' | 'storySeed' | 'openingLine';
+
+interface BoundTextProps {
+  name: TextValueName;
+  /** The least; the field grows with its text. Without it the field has one line. */
+  rows?: number;
+  placeholder: string;
+  disabled?: boolean;
+  id?: string;
+  'aria-label'?: string;
+  'aria-describedby'?: string;
+  required?: boolean;
+  'data-testid'?: string;
+}
+
+export function BoundText({ name, rows, ...props }: BoundTextProps) {
+  const { update } = useWorkspace();
+  const binding = {
+    name,
+    value: useWorkspaceValue((state) => state[name]),
+    onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => update({ [name]: target.value }),
+  };
+  if (!rows) return <Input {...props} {...binding} autoComplete="off" className="md:text-md" />;
+  return (
+    <TextArea
+      {...props}
+      {...binding}
+      rows={rows}
+      style={{ minHeight: `calc(${rows}lh + 26px)` }}
+      className="md:text-md field-sizing-content max-h-[40dvh] disabled:opacity-50"
+    />
+  );
+}
+
+export const RequiredMark = () => <span className="text-destructive"> *</span>;
+
+export function Field({ label, note, ...props }: BoundTextProps & { label: string; note?: string }) {
+  const id = useId();
+  const noteId = note && `${id}-note`;
+  return (
+    <div className="min-w-0">
+      <div className="mb-2 px-1">
+        <label htmlFor={id} className="block text-sm font-medium">
+          {label}
+          {props.required && <RequiredMark />}
+        </label>
+        {note && (
+          <p id={noteId} className="text-muted text-xs">
+            {note}
+          </p>
+        )}
+      </div>
+      <BoundText {...props} id={id} aria-describedby={noteId} />
+    </div>
+  );
+}
+
+function BoundSwitch({ name, ...row }: { name: 'isPublic' | 'isBilingual'; title: string; subtitle: string }) {
+  const { visit, update } = useWorkspace();
+  return (
+    <SwitchRow
+      {...row}
+      checked={useWorkspaceValue((state) => state[name])}
+      onCheckedChange={(checked) => update({ [name]: checked })}
+      // An edit neither knows nor saves it.
+      disabled={name === 'isPublic' && visit.characterId !== undefined}
+    />
+  );
+}
+
+export const Switches = (props: { publicHint: string; bilingualHint: string; className?: string }) => (
+  <div className={mergeClassNames('divide-y', props.className)}>
+    <BoundSwitch name="isPublic" title="公开可聊" subtitle={props.publicHint} />
+    <BoundSwitch name="isBilingual" title="双语模式" subtitle={props.bilingualHint} />
+  </div>
+);
+
+/** One of a few answers; says `aria-pressed` when it is the chosen one. */
+export const ChoiceButton = (props: ComponentProps<'button'>) => (
+  <button
+    type="button"
+    {...props}
+    className="bg-surface text-muted hover:border-faint aria-pressed:border-accent aria-pressed:bg-accent-soft aria-pressed:text-accent min-h-12 rounded-xl border text-sm transition-colors aria-pressed:font-medium"
+  />
+);
+
+interface PresetChipProps {
+  icon: string;
+  field: TextValueName;
+  text: string;
+  children: ReactNode;
+}
+
+/** Puts a ready-made text into a field, and is marked while the field holds it. */
+export function PresetChip({ icon, field, text, children }: PresetChipProps) {
+  const { update } = useWorkspace();
+  return (
+    <button
+      type="button"
+      aria-pressed={useWorkspaceValue((state) => state[field] === text)}
+      onClick={() => update({ [field]: text })}
+      className="bg-raised text-2sm hover:bg-accent-soft aria-pressed:bg-accent-soft aria-pressed:text-accent flex min-h-9 items-center gap-1.5 rounded-full px-3 transition active:scale-95"
+    >
+      <span aria-hidden="true">{icon}</span>
+      {children}
+    </button>
+  );
+}
+
+export const WorkspaceSection = ({ title, hint, children }: { title: string; hint?: string; children: ReactNode }) => (
+  <section className="bg-surface rounded-2xl border p-4">
+    <h2 className="text-md">{title}</h2>
+    {hint && <p className="text-muted mt-0.5 text-xs">{hint}</p>}
+    <div className="mt-3 flex flex-col gap-4">{children}</div>
+  </section>
+);

@@ -1,0 +1,27 @@
+import type { FocalCrop } from '#core/media/types.ts';
+import { FocalCropEditor } from '../../pictures/FocalCropEditor.tsx';
+import { useWorkspace, useWorkspaceValue } from '../workspaceContext.ts';
+import { mainPictureOf } from './pictures.ts';
+
+/** A little above the middle, where a face is. */
+const WORKSPACE_DEFAULT_CROP: FocalCrop = { focalX: 0.5, focalY: 0.38, zoom: 1 };
+
+export function LayoutMode() {
+  const { update } = useWorkspace();
+  const picture = useWorkspaceValue((state) => mainPictureOf(state) ?? state.generatedUrl);
+  const crop = useWorkspaceValue((state) => state.coverCrop ?? WORKSPACE_DEFAULT_CROP);
+  return (
+    <div onPointerDownCapture={() => update({ coverCrop: crop })} className="mx-auto mt-[4vh] w-[min(86vw,72vh,520px)]">
+      <FocalCropEditor
+        mode="place"
+        src={picture}
+        alt="智能体形象"
+        crop={crop}
+        onChange={(coverCrop) => update({ coverCrop })}
+        data-testid="image-layout-avatar-aligner"
+        className="rounded-3xl"
+      />
+      <p className="text-2sm text-muted mt-4 text-center">拖动图片调整位置，返回即生效</p>
+    </div>
+  );
+}

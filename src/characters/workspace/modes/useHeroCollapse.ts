@@ -1,0 +1,34 @@
+import { type RefObject, useLayoutEffect } from 'react';
+import { clamp } from '#core/lib/clamp.ts';
+
+const HERO_COLLAPSE_SCROLL_DISTANCE = 160;
+const HERO_COLLAPSED_HEIGHT = 96;
+const HERO_MOBILE_HEIGHT = 320;
+const HERO_DESKTOP_HEIGHT = 420;
+
+function scrollerOf({ parentElement: parent }: HTMLElement): HTMLElement | null {
+  if (!parent) return null;
+  return ['auto', 'scroll'].includes(getComputedStyle(parent).overflowY) ? parent : scrollerOf(parent);
+}
+
+/** Sets `--hero-height` and `data-collapsed` on the shell as the page scrolls. Nothing renders for it. */
+export function useHeroCollapse(shellRef: RefObject<HTMLElement | null>): void {
+  useLayoutEffect(() => {
+    const shell = shellRef.current;
+    if (!shell) return undefined;
+    const scroller = scrollerOf(shell);
+    const wideScreen = matchMedia('(min-width: 768px)');
+    const follow = () => {
+      const progress = clamp((scroller?.scrollTop ?? 0) / HERO_COLLAPSE_SCROLL_DISTANCE, 0, 1);
+      const fullHeight = wideScreen.matches ? HERO_DESKTOP_HEIGHT : HERO_MOBILE_HEIGHT;
+      const height = HERO_COLLAPSED_HEIGHT + (fullHeight - HERO_COLLAPSED_HEIGHT) * (1 - progress);
+      shell.style.setProperty('--hero-height', `${Math.round(height)}px`);
+      shell.toggleAttribute('data-collapsed', progress >= 1);
+    };
+    follow();
+    const listeners = new AbortController();
+    scroller?.addEventListener('scroll', follow, { passive: true, signal: listeners.signal });
+    wideScreen.addEventListener('change', follow, { signal: listeners.signal });
+    return () => listeners.abort();
+  }, [shellRef]);
+}

@@ -1,0 +1,61 @@
+import { updateAgent } from '#core/api/agents.ts';
+import { updateCharacter } from '#core/api/characters.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
+import { queryClient } from '#core/query/client.ts';
+import { invalidateCharacters } from '../characterQueries.ts';
+import { clearWorkspaceStorageKeys } from './imageChoices.ts';
+import { listMissingWorkspaceFields, toCharacterValues, toEditRequests, type WorkspaceValues } from './values.ts';
+import { endVisit, type WorkspaceState, type WorkspaceVisit } from './visit.ts';
+
+export function describeMissingFields(values: WorkspaceValues): string {
+  const missing = listMissingWorkspaceFields(values);
+  return missing.length > 0 ? `还差：${missing.join('、')}` : '';
+}
+
+/** The one way in which an edit is saved, by the button or by the leave dialog. */
+export async function saveEdit(characterId: string, values: WorkspaceValues): Promise<void> {
+  const { character, agent } = toEditRequests(values);
+  // The dialog's button is never disabled. A character that was made without a gender may stay so.
+  if (!character.name || !character.settingPrompt) throw new Error(describeMissingFields(values));
+  try {
+    await updateCharacter(characterId, character);
+    await updateAgent(characterId, agent);
+  } finally {
+    invalidateCharacters(queryClient);
+  }
+}
+
+async function save({ characterId, creation, draft }: WorkspaceVisit, values: WorkspaceValues) {
+  if (characterId) {
+    await saveEdit(characterId, values);
+    return {};
+  }
+  const conversationId = await creation.submit({
+    values: toCharacterValues(values),
+    openingLine: values.openingLine,
+    onSaved() {
+      void draft.discard();
+      clearWorkspaceStorageKeys();
+    },
+  });
+  return { conversationId };
+}
+
+/** A picture that is still on its way would be left out. */
+export const canSubmit = (state: WorkspaceState): boolean =>
+  !state.isSubmitting && !state.isUploading && listMissingWorkspaceFields(state).length === 0;
+
+/** After a success the visit stays marked as submitting: nothing can send it again while its page is leaving. */
+export async function submitWorkspace(visit: WorkspaceVisit): Promise<void> {
+  const { store, characterId } = visit;
+  if (!canSubmit(store.getState())) return;
+  store.setState({ isSubmitting: true, error: '' });
+  try {
+    const result = await save(visit, store.getState());
+    endVisit(visit);
+    store.setState({ result });
+  } catch (failure) {
+    const error = messageOf(failure, characterId ? '保存失败，请重试' : '创建角色失败，请重试');
+    store.setState({ isSubmitting: false, error });
+  }
+}

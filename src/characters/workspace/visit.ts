@@ -1,0 +1,132 @@
+import { createStore, type StoreApi } from 'zustand';
+import type { CloudCharacterDraft } from '#core/api/characterDrafts.ts';
+import { onLocalDataWipe } from '#core/session/logout.ts';
+import { type CharacterCreation, createCharacterCreation } from '../characterCreation.ts';
+import { createDraftSession, type DraftSession } from '../drafts/draftSession.ts';
+import { APPEARANCE_PRESET_BATCH_SIZE, type AppearancePreset, pickAppearancePresets } from './appearancePresets.ts';
+import { type ImageChoices, NO_IMAGE_CHOICES, readImageChoices } from './imageChoices.ts';
+import {
+  type EditedAgent,
+  hasWorkspaceChanges,
+  hasWorkspaceDraftContent,
+  valuesFromAgent,
+  valuesFromNavigation,
+  type WorkspaceNavigationState,
+  type WorkspaceValues,
+} from './values.ts';
+
+export interface WorkspaceState extends WorkspaceValues, ImageChoices {
+  /** The values before anybody typed: the template's, the restored draft's or the edited character's. */
+  untouched: WorkspaceValues;
+  /** A draft that the user is being asked about. */
+  offeredDraft: CloudCharacterDraft | null;
+  shownPresets: AppearancePreset[];
+  isAdvancedOpen: boolean;
+  isUploading: boolean;
+  isGenerating: boolean;
+  generationError: string;
+  isSubmitting: boolean;
+  /** Set by a successful submit. A new character comes with its chat. */
+  result: { conversationId?: string } | null;
+  error: string;
+}
+
+/**
+ * One sitting at one character. It lives outside the page: a phone shows each mode as a page of its own, and a
+ * request may answer after the mode that sent it has gone.
+ */
+export interface WorkspaceVisit {
+  /** Absent while a new character is made. */
+  readonly characterId: string | undefined;
+  readonly openedWith: WorkspaceNavigationState;
+  readonly store: StoreApi<WorkspaceState>;
+  readonly draft: DraftSession;
+  readonly creation: CharacterCreation;
+  mountedPages: number;
+  phase: 'new' | 'open' | 'ended';
+}
+
+function newVisit(
+  characterId: string | undefined,
+  openedWith: WorkspaceNavigationState,
+  values: WorkspaceValues,
+  imageChoices: ImageChoices,
+): WorkspaceVisit {
+  const store = createStore<WorkspaceState>(() => ({
+    ...imageChoices,
+    ...values,
+    untouched: values,
+    offeredDraft: null,
+    shownPresets: pickAppearancePresets(APPEARANCE_PRESET_BATCH_SIZE),
+    isAdvancedOpen: false,
+    isUploading: false,
+    isGenerating: false,
+    generationError: '',
+    isSubmitting: false,
+    result: null,
+    error: '',
+  }));
+  return {
+    characterId,
+    openedWith,
+    store,
+    draft: createDraftSession(),
+    creation: createCharacterCreation(),
+    mountedPages: 0,
+    phase: 'new',
+  };
+}
+
+/** By the edited character's id; the creation's under `undefined`. */
+const openVisits = new Map<string | undefined, WorkspaceVisit>();
+
+onLocalDataWipe(() => openVisits.forEach(endVisit));
+
+export const hasOpenVisit = (characterId: string): boolean => openVisits.has(characterId);
+
+/** The open visit, unless the caller brings something else to begin with. */
+export function creationVisit(openedWith: WorkspaceNavigationState): WorkspaceVisit {
+  const open = openVisits.get(undefined);
+  const isNothingNew = [{}, open?.openedWith].some((known) => JSON.stringify(known) === JSON.stringify(openedWith));
+  if (open && isNothingNew) return open;
+
+  const imageChoices = readImageChoices();
+  const values = valuesFromNavigation({ appearance: imageChoices.appearanceDescription, ...openedWith });
+  return newVisit(undefined, openedWith, values, imageChoices);
+}
+
+export const editVisit = (characterId: string, agent: EditedAgent): WorkspaceVisit =>
+  openVisits.get(characterId) ?? newVisit(characterId, {}, valuesFromAgent(agent), NO_IMAGE_CHOICES);
+
+/** Whether leaving would lose something. */
+export function hasUnsavedWork({ characterId }: WorkspaceVisit, state: WorkspaceState): boolean {
+  if (state.result) return false;
+  return characterId ? hasWorkspaceChanges(state, state.untouched) : hasWorkspaceDraftContent(state);
+}
+
+export function endVisit(visit: WorkspaceVisit): void {
+  visit.phase = 'ended';
+  if (openVisits.get(visit.characterId) === visit) openVisits.delete(visit.characterId);
+}
+
+/**
+ * Keeps the visit open while a page shows it; gives what lets go. The sidebar and the browser's back leave without a
+ * question, so a visit in which something was written stays open, and the workspace goes on with it next time.
+ */
+export function holdVisit(visit: WorkspaceVisit): () => void {
+  const replaced = openVisits.get(visit.characterId);
+  if (replaced && replaced !== visit) endVisit(replaced);
+  if (visit.phase !== 'ended') openVisits.set(visit.characterId, visit);
+  visit.mountedPages++;
+
+  const endIfAbandoned = () => {
+    const state = visit.store.getState();
+    const isWorthKeeping = hasUnsavedWork(visit, state) && hasWorkspaceChanges(state, state.untouched);
+    if (visit.mountedPages === 0 && !isWorthKeeping) endVisit(visit);
+  };
+  return () => {
+    visit.mountedPages--;
+    // The page that takes this one's place mounts in the same commit.
+    queueMicrotask(endIfAbandoned);
+  };
+}
