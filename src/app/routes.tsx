@@ -40,7 +40,9 @@ export const publicPages = {
   '/_test/wechat-qr/render': lazyPage(() =>
     import('./harness/WechatQrHarnessPage.tsx').then((m) => m.WechatQrHarnessPage),
   ),
-  '/_test/create-character-ia': unbuilt('CreateCharacterIaMock'),
+  '/_test/create-character-ia': lazyPage(() =>
+    import('#characters/trial/CreateCharacterIaMock.tsx').then((m) => m.CreateCharacterIaMock),
+  ),
 } satisfies UserRoutes;
 
 /** For signed-in users, outside the main shell. */
