@@ -71,7 +71,7 @@ export function FocalCropEditor(props: FocalCropEditorProps) {
       data-testid={props['data-testid']}
       style={{ aspectRatio: cut?.aspectRatio ?? 1 }}
       className={mergeClassNames(
-        'bg-raised relative w-full cursor-grab touch-none overflow-hidden rounded-2xl select-none active:cursor-grabbing',
+        'bg-page relative w-full cursor-grab touch-none overflow-hidden rounded-2xl select-none active:cursor-grabbing',
         className,
       )}
     >

@@ -44,10 +44,7 @@ export function ImageCropDialog(props: ImageCropDialogProps) {
   const aspectRatio = props.aspectRatio ?? CROP_KINDS[kind].aspectRatio;
   const [isBusy, setIsBusy] = useState(false);
 
-  // Another file starts from the initial crop again.
-  const [edited, setEdited] = useState<{ preview?: ImagePreview; crop: FocalCrop }>();
-  const crop = normalizeFocalCrop(edited?.preview === preview && edited ? edited.crop : props.initialCrop);
-  const setCrop = (next: FocalCrop) => setEdited({ preview, crop: next });
+  const [crop, setCrop] = useFraming(preview, normalizeFocalCrop(props.initialCrop));
 
   const close = () => {
     if (!isBusy) onClose();
@@ -114,6 +111,14 @@ export function ImageCropDialog(props: ImageCropDialogProps) {
       </footer>
     </CenterModal>
   );
+}
+
+/** Starts over with each image and each initial crop. */
+function useFraming(preview: ImagePreview | undefined, initialCrop: FocalCrop) {
+  const start = JSON.stringify([preview?.url, initialCrop]);
+  const [edited, setEdited] = useState({ start, crop: initialCrop });
+  const setCrop = (crop: FocalCrop) => setEdited({ start, crop });
+  return [edited.start === start ? edited.crop : initialCrop, setCrop] as const;
 }
 
 function ZoomBar({ crop, onChange }: { crop: FocalCrop; onChange: (crop: FocalCrop) => void }) {

@@ -116,8 +116,10 @@ export async function renderCroppedImage(options: CropOptions): Promise<File> {
     const { x, y, width, height } = focalCropToRect(picture.naturalWidth, picture.naturalHeight, aspectRatio, crop);
     const canvas = Object.assign(document.createElement('canvas'), { width: outputWidth, height: outputHeight });
     const context = canvas.getContext('2d');
-    context?.drawImage(picture, x, y, width, height, 0, 0, outputWidth, outputHeight);
-    return context ? encode(canvas, file, { quality, ...encoding }) : undefined;
+    if (!context) return undefined;
+    context.imageSmoothingQuality = 'high';
+    context.drawImage(picture, x, y, width, height, 0, 0, outputWidth, outputHeight);
+    return encode(canvas, file, { quality, ...encoding });
   });
   return cropped ?? file;
 }
