@@ -1,0 +1,88 @@
+import { act } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { uploadFile } from '#core/http/files.ts';
+import { render } from '#core/testing/render.ts';
+import { DEFAULT_FOCAL_CROP } from '#shell/images/focalCrop.ts';
+import { makeAvatarVariantFiles, renderCroppedImage } from '#shell/images/prepareImage.ts';
+import { uploadAvatarVariants } from './avatarVariants.ts';
+import { uploadCharacterImages } from './characterImages.ts';
+import { renderCropDialogResult } from './cropKinds.ts';
+import { ImageImportWizard } from './ImageImportWizard.tsx';
+
+vi.mock(import('#core/http/files.ts'));
+vi.mock(import('#core/platform/logger.ts'));
+vi.mock(import('./useImagePreview.ts'), () => ({
+  useImagePreview: (file) => (file ? { file, url: 'blob:photo', size: { width: 4000, height: 3000 } } : undefined),
+}));
+// No canvas here: each output is named after what was asked for.
+vi.mock(import('#shell/images/prepareImage.ts'), async (original) => ({
+  ...(await original()),
+  renderCroppedImage: vi.fn(async ({ outputWidth, outputHeight }) => new File(['x'], `${outputWidth}x${outputHeight}`)),
+  optimizeImageForUpload: async ({ name }) => new File(['x'], `optimized ${name}`),
+  makeAvatarVariantFiles: vi.fn(async (file) => ({ tiny: file, small: file, medium: file })),
+}));
+
+const photo = new File(['x'], 'cat.photo.png');
+const framed = { file: photo, crop: { focalX: 0.2, focalY: 0.7, zoom: 2 } };
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  vi.mocked(uploadFile).mockImplementation(async (_, { variant, groupKind } = {}) => ({
+    id: `id-${variant}`,
+    url: `/files/${variant ?? groupKind}`,
+  }));
+});
+
+test.each([
+  ['avatar', undefined, '1024x1024'],
+  ['content', undefined, '1600x1200'],
+  ['cover', undefined, 'optimized cat.photo.png'],
+  ['cover', 16 / 9, '1600x900'],
+  ['cover', 9 / 16, '1080x1920'],
+] as const)('the dialog makes of a %s with the ratio %s: %s', async (kind, ratio, name) => {
+  expect((await renderCropDialogResult(kind, framed, ratio)).name).toBe(name);
+});
+
+test('the sizes of an avatar go up as one group, and each avatar is a group of its own', async () => {
+  expect(await uploadAvatarVariants(photo)).toMatchObject({
+    avatarUrl: '/files/medium',
+    avatarVariants: { tiny: { url: '/files/tiny', width: 56, height: 56 } },
+    fileIds: { tinyFileId: 'id-tiny', smallFileId: 'id-small', mediumFileId: 'id-medium' },
+  });
+  await uploadAvatarVariants(photo);
+  const uploads = vi.mocked(uploadFile).mock.calls.map(([, options]) => options);
+  expect(uploads[0]).toMatchObject({ groupTitle: 'cat.photo', groupKind: 'avatar' });
+  expect(new Set(uploads.map((options) => options?.groupKey)).size).toBe(2);
+});
+
+test('nothing is uploaded when one size comes out empty', async () => {
+  vi.mocked(makeAvatarVariantFiles).mockResolvedValueOnce({ tiny: photo, small: new File([], 'a'), medium: photo });
+  await expect(uploadAvatarVariants(photo)).rejects.toThrow('图片处理失败');
+  expect(uploadFile).not.toHaveBeenCalled();
+});
+
+test('a cover is cropped once: cut by its framing, it travels with the neutral crop', async () => {
+  const images = await uploadCharacterImages({ avatar: framed, cover: framed, background: framed });
+  expect(renderCroppedImage).toHaveBeenCalledWith(expect.objectContaining({ ...framed, aspectRatio: 16 / 6 }));
+  expect(images).toMatchObject({ coverUrl: '/files/character-cover', coverCrop: DEFAULT_FOCAL_CROP });
+});
+
+test('the wizard frames each target by itself, and a failed finish can be confirmed again', async () => {
+  const press = (name: string) =>
+    act(async () => {
+      const buttons = [...document.querySelectorAll('button')].filter((button) => !button.closest('[inert]'));
+      buttons.find((button) => (button.getAttribute('aria-label') ?? button.textContent) === name)?.click();
+    });
+  const onComplete = vi.fn<() => Promise<void>>().mockRejectedValueOnce(new Error('Upload failed'));
+  const onClose = vi.fn<() => void>();
+  await render(<ImageImportWizard isOpen file={photo} onClose={onClose} onComplete={onComplete} />);
+
+  for (const name of ['开始裁剪', '放大图片', '下一步：壁纸', '完成']) await press(name);
+  expect(onClose).not.toHaveBeenCalled();
+  await press('完成');
+  expect(onComplete).toHaveBeenNthCalledWith(2, {
+    avatar: { file: expect.objectContaining({ name: '1024x1024' }), crop: { ...DEFAULT_FOCAL_CROP, zoom: 1.1 } },
+    background: { file: expect.objectContaining({ name: 'optimized cat.photo.png' }), crop: DEFAULT_FOCAL_CROP },
+  });
+  expect(onClose).toHaveBeenCalledOnce();
+});
