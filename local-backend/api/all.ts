@@ -1,6 +1,10 @@
 import type { FrameTable } from '../server/hub.ts';
 import type { Route } from '../server/router.ts';
 import { settings } from '../server/settings.ts';
+import { adminFrameTables } from './admin/frame/tables.ts';
+import { adminModelsTables } from './admin/models/tables.ts';
+import { adminOperationsTables } from './admin/operations/tables.ts';
+import { adminPeopleTables } from './admin/people/tables.ts';
 import { authTables } from './auth/tables.ts';
 import { charactersTables } from './characters/tables.ts';
 import { messageFrames } from './chat/messages.ts';
@@ -14,6 +18,10 @@ import { socialTables } from './social/tables.ts';
 import { testRoutes } from './test.ts';
 
 export const routes: Route[] = [
+  ...adminFrameTables,
+  ...adminModelsTables,
+  ...adminOperationsTables,
+  ...adminPeopleTables,
   ...authTables,
   ...charactersTables,
   ...chatTables,

@@ -52,7 +52,7 @@ export function answer(conversation: Conversation, message: Message): void {
         return;
       }
       const written = await write(conversation, character, answerTo(conversation, character, message));
-      if (conversations.need(conversation.id).replyOutputMode === 'voice')
+      if (written && conversations.need(conversation.id).replyOutputMode === 'voice')
         await speakAloud(conversation, character, written);
     }
   });

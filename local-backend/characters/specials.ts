@@ -8,6 +8,7 @@ import { systemMessage, tellMembers, type Conversation } from '../records/conver
 import { addMessage, type NewMessage } from '../records/messages.ts';
 import { offerCharacters } from '../records/templates.ts';
 import { bindWechat, bindingView } from '../records/wechat.ts';
+import { failCall, startReplyCall, type CallFailure } from './modelCalls.ts';
 import { plainScript } from './plainScript.ts';
 import { speakAloud } from './speak.ts';
 import { deliver, write } from './write.ts';
@@ -29,6 +30,12 @@ const userIn = (conversation: Conversation): string =>
 
 const card = (conversation: Conversation, message: NewMessage): void =>
   deliver(conversation, addMessage(conversation.id, message));
+
+const scriptedFailure: CallFailure = {
+  errorCategory: 'provider',
+  errorCode: 'SCRIPTED_FAILURE',
+  errorMessage: 'The reply broke off, as "/failure" asked for.',
+};
 
 /** Every kind of reply that a conversation can show. */
 export const specialReplies: readonly Special[] = [
@@ -57,7 +64,8 @@ export const specialReplies: readonly Special[] = [
       const toolCalls = [
         { id: randomUUID(), tool: 'send_voice', args: { text }, status: 'done', startedAt: timeText() },
       ];
-      await speakAloud(conversation, character, await write(conversation, character, text, { toolCalls }));
+      const written = await write(conversation, character, text, { toolCalls });
+      if (written) await speakAloud(conversation, character, written);
     },
   },
   {
@@ -124,6 +132,7 @@ export const specialReplies: readonly Special[] = [
     shows: { zh: '说到一半出错', en: 'a failure in mid-reply' },
     run: async (conversation, character) => {
       const payload = { conversationId: conversation.id, messageId: randomUUID(), senderId: character.id };
+      const call = startReplyCall(conversation, character);
       tellMembers(conversation, { type: 'chat_thinking', payload });
       await pause(700 * settings.pace);
       tellMembers(conversation, {
@@ -131,6 +140,7 @@ export const specialReplies: readonly Special[] = [
         payload: { ...payload, chunk: stories(character)[0]?.slice(0, 12) },
       });
       await pause(300 * settings.pace);
+      if (call.status === 'running') failCall(call, scriptedFailure);
       tellMembers(conversation, { type: 'chat_error', payload: { ...payload, error: '模型调用失败，请稍后重试' } });
     },
   },

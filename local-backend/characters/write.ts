@@ -4,6 +4,7 @@ import { settings } from '../server/settings.ts';
 import type { Character } from '../records/characters.ts';
 import { announce, tellMembers, type Conversation } from '../records/conversations.ts';
 import { addMessage, messageView, senderName, type Message } from '../records/messages.ts';
+import { completeReplyCall, startReplyCall } from './modelCalls.ts';
 
 /** The reply that is being written in a conversation; `stop` ends it with what has been said so far. */
 const writing = new Map<string, { streamId: string; stop: boolean }>();
@@ -11,18 +12,27 @@ const writing = new Map<string, { streamId: string; stop: boolean }>();
 /** Words, or two or three Chinese characters: what appears at a time. */
 const pieces = (text: string): string[] => text.match(/[\p{Script=Han}\p{P}]{1,3}|[^\s\p{Script=Han}]+\s*|\s+/gu) ?? [];
 
-/** A character writes a text: thinking, piece by piece, done. `extra` belongs to the finished message. */
+/**
+ * A character writes a text: thinking, piece by piece, done. `extra` belongs to the finished message.
+ * Gives nothing when the call to the model is refused.
+ */
 export async function write(
   conversation: Conversation,
   character: Character,
   text: string,
   extra: Partial<Message> = {},
-): Promise<Message> {
+): Promise<Message | undefined> {
   const { id: conversationId } = conversation;
   const stream = { streamId: randomUUID(), stop: false };
   const payload = { conversationId, messageId: stream.streamId, senderId: character.id };
-  writing.set(conversationId, stream);
+  const call = startReplyCall(conversation, character);
   tellMembers(conversation, { type: 'chat_thinking', payload });
+  if (call.status === 'failed') {
+    const { errorMessage: error, errorCode: code } = call;
+    tellMembers(conversation, { type: 'chat_error', payload: { ...payload, error, code } });
+    return undefined;
+  }
+  writing.set(conversationId, stream);
   await pause(700 * settings.pace);
   for (const toolCall of extra.toolCalls ?? [])
     tellMembers(conversation, { type: 'tool_call', payload: { ...payload, toolCall } });
@@ -39,6 +49,7 @@ export async function write(
   writing.delete(conversationId);
 
   const message = addMessage(conversationId, { ...extra, sender: { kind: 'agent', id: character.id }, content: said });
+  completeReplyCall(call, message, stream.stop ? 'interrupted' : 'stop');
   tellMembers(conversation, () => ({
     type: 'MESSAGE_DONE',
     payload: {

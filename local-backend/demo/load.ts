@@ -2,9 +2,13 @@ import { users, type User } from '../records/users.ts';
 import { hashPassword } from '../server/secrets.ts';
 import { settings } from '../server/settings.ts';
 import { collection, inTransaction } from '../server/store.ts';
+import { loadActivity } from './steps/activity.ts';
+import { loadCalls } from './steps/calls.ts';
 import { loadFeed } from './steps/feed.ts';
 import { loadImageTemplates } from './steps/imageTemplates.ts';
 import { loadMessenger } from './steps/messenger.ts';
+import { loadModels } from './steps/models.ts';
+import { loadPeople } from './steps/people.ts';
 import { loadVoices } from './steps/voices.ts';
 import { loadWorlds } from './steps/worlds.ts';
 
@@ -18,6 +22,10 @@ const steps: Readonly<Record<string, () => void | Promise<void>>> = {
   voices: loadVoices,
   imageTemplates: loadImageTemplates,
   feed: loadFeed,
+  people: loadPeople,
+  activity: loadActivity,
+  models: loadModels,
+  calls: loadCalls,
 };
 
 const doneSteps = collection<{ id: string }>('demo-steps');

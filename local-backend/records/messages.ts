@@ -11,6 +11,15 @@ export interface Sender {
   id: string;
 }
 
+interface ToolCall {
+  id: string;
+  tool: string;
+  args: object;
+  result?: object;
+  status: string;
+  startedAt: string;
+}
+
 export interface Message {
   id: string;
   conversationId: string;
@@ -24,7 +33,7 @@ export interface Message {
   imageWidth?: number;
   imageHeight?: number;
   transcriptStatus?: string;
-  toolCalls?: readonly object[];
+  toolCalls?: readonly ToolCall[];
   recalled?: true;
   /** Users who deleted it for themselves. */
   hiddenFor?: readonly string[];

@@ -1,9 +1,8 @@
+import type { AdminUserRole, AdminUserStatus } from '#core/api/admin/users.ts';
 import type { AvatarVariants } from '#core/media/types.ts';
 import type { CurrentUser } from '#core/session/types.ts';
 import { say, type Text } from '../server/context.ts';
 import { collection } from '../server/store.ts';
-
-export type Role = 'USER' | 'ADMIN' | 'SUPER_ADMIN';
 
 /** What the client does with a user who hasn't answered the questionnaire; `stage` tells how far they are. */
 export interface Gate {
@@ -12,7 +11,11 @@ export interface Gate {
 }
 
 export interface User extends Omit<CurrentUser, 'nickname' | 'profilePersona' | 'role'> {
-  role: Role;
+  role: AdminUserRole;
+  /** Absent while the account is active. */
+  suspension?: { reason: string; byUserId?: string; at: string };
+  /** The code that the user signed up with. */
+  usedInviteCode?: string;
   nickname: Text;
   profilePersona?: Text;
   email?: string;
@@ -29,6 +32,19 @@ export interface User extends Omit<CurrentUser, 'nickname' | 'profilePersona' | 
 }
 
 export const users = collection<User>('users');
+
+export const accountStatusOf = (user: User): AdminUserStatus => (user.suspension ? 'SUSPENDED' : 'ACTIVE');
+
+export const onboardingStatusOf = (user: User): 'PENDING' | 'DONE' =>
+  user.gate.stage === 'completed' ? 'DONE' : 'PENDING';
+
+/** Whether staff who search for this text mean the user. */
+export function matchesSearch(user: User, search: string): boolean {
+  const wanted = search.trim().toLowerCase();
+  const names = typeof user.nickname === 'string' ? [user.nickname] : Object.values(user.nickname);
+  const texts = [...names, user.id, user.userHandle, user.email, user.phone, user.usedInviteCode];
+  return texts.some((text) => text?.toLowerCase().includes(wanted));
+}
 
 export const avatarOf = (url: string): { avatarUrl: string; avatarVariants: AvatarVariants } => ({
   avatarUrl: url,
@@ -50,6 +66,6 @@ export const publicUser = (user: User) => ({
 
 /** A user's own record, without what only the service needs. */
 export function ownUser(user: User): CurrentUser {
-  const { email, phone, passwordHash, wechatId, gate, remindAfter, demo, ...open } = user;
+  const { email, phone, passwordHash, wechatId, gate, remindAfter, demo, suspension, usedInviteCode, ...open } = user;
   return { ...open, nickname: say(user.nickname), profilePersona: say(user.profilePersona ?? '') };
 }

@@ -14,6 +14,8 @@ export interface Connection {
   /** What the client told about its device when it connected. */
   readonly device: Readonly<Record<string, string>>;
   sessionId?: string;
+  /** Runs when the socket has closed. */
+  onClose?: () => void;
 }
 
 type FrameHandler = (call: { user: User; readFrame: Reader; connection: Connection }) => void;
@@ -85,6 +87,7 @@ export function openConnection(connection: Connection, handlers: FrameTable) {
     },
     close(): void {
       connections.delete(connection);
+      if (connection.onClose) within(connection.context, connection.onClose);
     },
   };
 }

@@ -16,3 +16,11 @@ export const queryFlag = v.pipe(
   v.picklist(['true', 'false', '1', '0']),
   v.transform((flag) => flag === 'true' || flag === '1'),
 );
+
+/** A point in time, given back in the form in which records keep theirs, so that the two compare as texts. */
+export const queryTime = v.pipe(
+  v.string(),
+  v.transform((text) => new Date(text)),
+  v.date('A time was expected.'),
+  v.transform((time) => time.toISOString()),
+);

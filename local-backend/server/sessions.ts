@@ -29,10 +29,13 @@ const GUEST_SECONDS = 30 * 24 * 60 * 60;
 export const sessions = collection<Session>('sessions');
 export const guests = collection<Guest>('guests');
 
+export const sessionsOf = (userId: string): Session[] => sessions.all().filter((session) => session.userId === userId);
+
 const accessToken = (user: User, session: Session): string =>
   makeToken({ userId: user.id, sessionId: session.id, role: user.role }, ACCESS_SECONDS);
 
 export function signIn(user: User): LoginResult {
+  if (user.suspension) return refuse(403, 'ACCOUNT_SUSPENDED', '账号已被停用');
   const refreshToken = randomToken();
   const session = sessions.put({
     id: randomUUID(),
@@ -48,7 +51,7 @@ export function refresh(refreshToken: string): { accessToken: string; refreshTok
   const hash = hashToken(refreshToken);
   const session = sessions.find((each) => each.refreshHash === hash);
   const user = users.get(session?.userId);
-  if (!session || !user) return refuse(401, 'REFRESH_TOKEN_INVALID', '登录已过期，请重新登录');
+  if (!session || !user || user.suspension) return refuse(401, 'REFRESH_TOKEN_INVALID', '登录已过期，请重新登录');
   const next = randomToken();
   sessions.patch(session.id, { refreshHash: hashToken(next) });
   return { accessToken: accessToken(user, session), refreshToken: next };
@@ -69,7 +72,7 @@ export function callerOf(token: string | undefined): Caller {
   const claims = v.parse(Claims, readToken(token ?? '') ?? {});
   const session = sessions.get(claims.sessionId);
   const user = users.get(session?.userId);
-  if (session && user) return { kind: 'user', user, session };
+  if (session && user && !user.suspension) return { kind: 'user', user, session };
   const guest = guests.get(claims.guestAccountId);
   return guest ? { kind: 'guest', guest } : { kind: 'nobody' };
 }

@@ -86,9 +86,10 @@ export const authRoutes = openRoutes({
     const { password, ...account } = readBody(Credentials);
     const user = findAccount(accountIn(account));
     const isRight = await isPassword(password, user?.passwordHash);
-    // The check takes a while: a password that was changed meanwhile no longer counts.
-    const isCurrent = users.get(user?.id)?.passwordHash === user?.passwordHash;
-    return user && isRight && isCurrent ? signIn(user) : refuse(401, 'INVALID_CREDENTIALS', '账号或密码错误');
+    // The check takes a while: the password may have been changed meanwhile, or the account suspended.
+    const current = users.get(user?.id);
+    const isCurrent = current?.passwordHash === user?.passwordHash;
+    return current && isRight && isCurrent ? signIn(current) : refuse(401, 'INVALID_CREDENTIALS', '账号或密码错误');
   },
 
   'POST /auth/register': async ({ readBody }): Promise<LoginResult> => {

@@ -2,20 +2,13 @@ import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { UserDevice } from '#core/api/devices.ts';
 import { conversations, lastVisibleMessage } from '../../records/conversations.ts';
+import { devices } from '../../records/devices.ts';
+import { beginVisit, extendVisit } from '../../records/visits.ts';
 import { timeText } from '../../server/context.ts';
 import { ownRecord } from '../../server/crud.ts';
 import { connectionsOf, sendFrame, type FrameTable } from '../../server/hub.ts';
 import { userRoutes } from '../../server/router.ts';
 import { sessions } from '../../server/sessions.ts';
-import { collection } from '../../server/store.ts';
-
-interface Device extends Omit<UserDevice, 'isOnline'> {
-  userId: string;
-  sessionId: string;
-  deviceFingerprint: string;
-}
-
-const devices = collection<Device>('devices');
 
 export const deviceRoutes = userRoutes({
   'GET /devices': ({ user }): { devices: UserDevice[] } => ({
@@ -51,11 +44,13 @@ export const deviceFrames: FrameTable = {
       firstSeenAt: known?.firstSeenAt ?? timeText(),
       lastSeenAt: timeText(),
     });
+    beginVisit(connection, device);
     sendFrame(connection, { type: 'AUTH_OK', deviceId: device.id });
   },
 
   PING: ({ user, readFrame, connection }) => {
     const { lastSyncAt: since = timeText() } = readFrame(v.object({ lastSyncAt: v.optional(v.string()) }));
+    extendVisit(connection);
     const conversationIds = conversations
       .all()
       .filter((conversation) => (lastVisibleMessage(conversation, user.id)?.createdAt ?? '') > since)

@@ -76,7 +76,7 @@ const piano = (): Buffer<ArrayBuffer> => {
 };
 
 /** A long history: small talk word by word, and what the character has to say to it. */
-function smallTalk(userId: string, character: DemoCharacter, count: number): NewMessage[] {
+export function smallTalk(userId: string, character: DemoCharacter, count: number): NewMessage[] {
   const topics = Object.entries(demoCharacters.patterns).filter(([topic]) => character.lines[topic]);
   const start = now() - count * HOUR;
   return Array.from({ length: count }, (_, i) => {

@@ -1,0 +1,32 @@
+import { users, type User } from '../../../records/users.ts';
+import { timeText } from '../../../server/context.ts';
+import { endSession } from '../../../server/hub.ts';
+import { refuse } from '../../../server/refusal.ts';
+import { sessionsOf } from '../../../server/sessions.ts';
+
+export function requireSuperAdmin(staff: User): void {
+  if (staff.role !== 'SUPER_ADMIN') refuse(403, 'FORBIDDEN', '只有超级管理员可以这样做');
+}
+
+/** The account, for staff who may act on it: never their own, and a super administrator's only as one. */
+export function accountToActOn(staff: User, userId: string): User {
+  const account = users.need(userId);
+  if (account.id === staff.id) return refuse(403, 'FORBIDDEN', '不能对自己的账号这样做');
+  if (account.role === 'SUPER_ADMIN') requireSuperAdmin(staff);
+  return account;
+}
+
+/** Ends every session of a user at once; gives how many there were. */
+export function signOutUser(staff: User, userId: string): number {
+  const open = sessionsOf(accountToActOn(staff, userId).id);
+  for (const { id } of open) endSession(id);
+  return open.length;
+}
+
+export function suspendUser(staff: User, userId: string, reason: string): User {
+  signOutUser(staff, userId);
+  return users.patch(userId, { suspension: { reason, byUserId: staff.id, at: timeText() } });
+}
+
+export const restoreUser = (staff: User, userId: string): User =>
+  users.patch(accountToActOn(staff, userId).id, { suspension: undefined });

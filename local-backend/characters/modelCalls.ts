@@ -1,0 +1,99 @@
+import { randomUUID } from 'node:crypto';
+import type { LlmResponseSnapshot } from '#core/api/admin/traces.ts';
+import { effectiveModel } from '../records/ai/routing.ts';
+import { scenes } from '../records/ai/registry.ts';
+import type { Character } from '../records/characters.ts';
+import type { Conversation } from '../records/conversations.ts';
+import { messages, type Message } from '../records/messages.ts';
+import { traces, traceSnapshots, type Trace } from '../records/traces.ts';
+import { now, say, timeText } from '../server/context.ts';
+import { assemblePrompt, estimateTokens } from './prompt.ts';
+
+// No model is called, but every scripted reply is routed, checked and traced as if one were.
+
+export type CallFailure = Required<Pick<Trace, 'errorCategory' | 'errorCode' | 'errorMessage'>>;
+
+/** Every live trace passes here when it starts and when it ends: the place to tell those who watch. */
+const saveTrace = (trace: Trace): Trace => traces.put(trace);
+
+/** Why a call may not be made, if there is a reason: the place for every check before a call. */
+function objectionTo(call: Trace): CallFailure | undefined {
+  if (!call.modelId) return { errorCategory: 'config', errorCode: 'NO_MODEL', errorMessage: '这个场景没有可用的模型' };
+  return undefined;
+}
+
+const endOf = (call: Trace) => ({ completedAt: timeText(), latencyMs: now() - Date.parse(call.startedAt) });
+
+export const failCall = (call: Trace, failure: CallFailure): Trace =>
+  saveTrace({ ...call, ...endOf(call), ...failure, status: 'failed' });
+
+/** The trace of a reply that begins: running, or failed at once when the call is refused. */
+export function startReplyCall(conversation: Conversation, character: Character): Trace {
+  const history = messages.of(conversation.id);
+  const userId = history.findLast(({ sender }) => sender.kind === 'user')?.sender.id;
+  const scene = scenes.need(conversation.type === 'group' ? 'chat.group' : 'chat.private');
+  const routed = effectiveModel(scene.id, userId);
+  const call: Trace = {
+    id: randomUUID(),
+    status: 'running',
+    agentName: scene.agentKey,
+    executionTargetKey: scene.id,
+    providerId: routed?.provider.id ?? '',
+    modelId: routed?.model.modelId ?? '',
+    userId,
+    characterId: character.id,
+    conversationId: conversation.id,
+    triggerType: 'user_message',
+    startedAt: timeText(),
+    completedAt: null,
+    latencyMs: null,
+    inputTokens: null,
+    outputTokens: null,
+    totalTokens: null,
+  };
+  const objection = objectionTo(call);
+  if (objection) return failCall(call, objection);
+  const promptSnapshot = assemblePrompt(conversation, character, history);
+  traceSnapshots.put({ id: call.id, promptSnapshot, responseSnapshot: null });
+  return saveTrace({ ...call, inputTokens: promptSnapshot.tokenEstimate });
+}
+
+export const responseSnapshotOf = (reply: Message, finishReason: string): LlmResponseSnapshot => ({
+  finalResponseText: say(reply.content),
+  rawResponseText: say(reply.content),
+  finishReason,
+  providerResponse: { scripted: true },
+});
+
+export function completeReplyCall(call: Trace, reply: Message, finishReason: 'stop' | 'interrupted'): void {
+  const outputTokens = estimateTokens(say(reply.content));
+  traceSnapshots.patch(call.id, { responseSnapshot: responseSnapshotOf(reply, finishReason) });
+  saveTrace({
+    ...call,
+    ...endOf(call),
+    status: 'completed',
+    messageId: reply.id,
+    finishReason,
+    outputTokens,
+    totalTokens: (call.inputTokens ?? 0) + outputTokens,
+    toolCalls: reply.toolCalls?.map(({ id, tool, args, result, startedAt }) => ({
+      id,
+      name: tool,
+      input: args,
+      output: result,
+      startedAt,
+    })),
+  });
+}
+
+/** Nothing finishes the calls that were running when the service last stopped. */
+export function failAbandonedCalls(): void {
+  const failure = {
+    errorCategory: 'interrupted',
+    errorCode: 'SERVICE_STOPPED',
+    errorMessage: '服务在回复途中停止',
+  } as const;
+  for (const call of traces.all()) {
+    if (call.status === 'running') traces.patch(call.id, { ...failure, status: 'failed' });
+  }
+}

@@ -1,0 +1,6 @@
+/** A model, and how it is to think. */
+export interface ModelChoice {
+  modelRef: string;
+  reasoningMode: 'default' | 'on' | 'off';
+  reasoningEffort: 'low' | 'medium' | 'high' | null;
+}

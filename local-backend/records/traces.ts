@@ -1,0 +1,56 @@
+import type { LlmTraceDetail, LlmTraceRecord } from '#core/api/admin/traces.ts';
+import { say } from '../server/context.ts';
+import { collection } from '../server/store.ts';
+import { characters } from './characters.ts';
+import { users } from './users.ts';
+
+export const errorCategories = ['parse', 'provider', 'timeout', 'config', 'interrupted', 'other'] as const;
+
+/** One call to a model. Token counts are estimates. */
+export interface Trace extends Omit<LlmTraceRecord, 'characterName' | 'userLabel'> {
+  executionTargetKey: string;
+  /** Whom the call served. */
+  userId?: string;
+  promptVersion?: string;
+  errorCategory?: (typeof errorCategories)[number];
+}
+
+/** What was sent and what came back, under the id of the trace. Most sample calls have none. */
+interface TraceSnapshots extends Pick<LlmTraceDetail, 'promptSnapshot' | 'responseSnapshot'> {
+  id: string;
+}
+
+/** Oldest first. */
+export const traces = collection<Trace>('traces', (trace) => trace.userId ?? '');
+export const traceSnapshots = collection<TraceSnapshots>('trace-snapshots');
+
+export const tokensUsedBy = (userId: string): number =>
+  traces.of(userId).reduce((sum, trace) => sum + (trace.totalTokens ?? 0), 0);
+
+export function traceView({ userId, promptVersion, errorCategory, ...fields }: Trace): LlmTraceRecord {
+  const user = users.get(userId);
+  const character = characters.get(fields.characterId);
+  return {
+    ...fields,
+    userLabel: user ? say(user.nickname) : null,
+    characterName: character ? say(character.name) : null,
+  };
+}
+
+export function traceDetail(trace: Trace): LlmTraceDetail {
+  const view = traceView(trace);
+  const { userLabel = null, characterName = null, conversationId = null, messageId = null } = view;
+  const { promptSnapshot = null, responseSnapshot = null } = traceSnapshots.get(trace.id) ?? {};
+  return {
+    trace: { ...view, promptVersion: trace.promptVersion },
+    related: { userLabel, characterName, conversationId, messageId },
+    promptSnapshot,
+    responseSnapshot,
+    requestBody: promptSnapshot && {
+      model: trace.modelId,
+      stream: true,
+      messages: [{ role: 'system', content: promptSnapshot.systemPrompt }, ...promptSnapshot.messages],
+    },
+    proactiveContext: null,
+  };
+}

@@ -1,0 +1,55 @@
+import { randomUUID } from 'node:crypto';
+import { timeText } from '../server/context.ts';
+import type { Connection } from '../server/hub.ts';
+import { collection } from '../server/store.ts';
+import type { Device } from './devices.ts';
+
+/** A stretch of time for which a device of a user was connected. */
+export interface Visit {
+  id: string;
+  userId: string;
+  platform: string;
+  deviceName: string;
+  startedAt: string;
+  /** Moves on with every heartbeat, so that a visit which the service didn't see end still has a length. */
+  endedAt: string;
+}
+
+export const visits = collection<Visit>('visits', (visit) => visit.userId);
+
+const ongoing = new Map<Connection, Visit>();
+
+export function extendVisit(connection: Connection): void {
+  const visit = ongoing.get(connection);
+  if (visit) visits.patch(visit.id, { endedAt: timeText() });
+}
+
+export function beginVisit(connection: Connection, { userId, platform, deviceName }: Device): void {
+  // A client authenticates again whenever its token has been renewed.
+  if (ongoing.get(connection)?.userId === userId) return;
+  const startedAt = timeText();
+  ongoing.set(
+    connection,
+    visits.put({ id: randomUUID(), userId, platform, deviceName, startedAt, endedAt: startedAt }),
+  );
+  connection.onClose = () => {
+    extendVisit(connection);
+    ongoing.delete(connection);
+  };
+}
+
+const ongoingOf = (userId: string): Visit[] => [...ongoing.values()].filter((visit) => visit.userId === userId);
+
+export const isOnline = (userId: string): boolean => ongoingOf(userId).length > 0;
+
+/** Oldest first, each as far as it has come: one that goes on ends now. */
+export function visitsOf(userId: string): Visit[] {
+  const ongoingIds = new Set(ongoingOf(userId).map(({ id }) => id));
+  return visits.of(userId).map((visit) => (ongoingIds.has(visit.id) ? { ...visit, endedAt: timeText() } : visit));
+}
+
+/** The last sign of life: it stands still between heartbeats, so that a list sorted by it does, too. */
+export function lastOnlineAt(userId: string): string | null {
+  const ends = visits.of(userId).map(({ endedAt }) => endedAt);
+  return ends.toSorted().at(-1) ?? null;
+}
