@@ -1,5 +1,6 @@
-import type { Route } from '../../../server/router.ts';
+import { entityRoutes } from './entities.ts';
 
-export const adminFrameTables: Route[][] = [
+export const adminFrameTables = [
   // One a line, in alphabetical order.
+  entityRoutes,
 ];

@@ -52,7 +52,9 @@ export interface AdminUserConversation {
   lastMessageAt: string | null;
 }
 
-export interface AdminUserDetailRecord extends AdminUserSummary {
+export interface AdminUserDetailRecord extends Omit<AdminUserSummary, 'status'> {
+  /** One that this client doesn't know shows as its word. */
+  status: string;
   onboardingStatus: string;
   /** How many sign-ins are still valid. */
   sessionCount: number;
