@@ -1,3 +1,4 @@
+import { adminPaths } from '../adminPaths.ts';
 import { type Query, queryText } from '#core/lib/path.ts';
 
 /** The path with those parameters that have a value; 0 and false are values. */
@@ -5,8 +6,6 @@ export function withQueryParams(path: string, params: Query = {}): string {
   const filled = Object.entries(params).filter(([, value]) => value !== null && value !== '');
   return path + queryText(Object.fromEntries(filled));
 }
-
-export const encodePathSegment = (segment: string): string => encodeURIComponent(segment);
 
 /** The parts of an id like "a/b", if there are exactly `count` and none is empty. */
 export function splitCompositeId(id: string, count: number): string[] | null {
@@ -20,6 +19,5 @@ export function getAdminConversationHref(
   userId = '_',
   { traceId, messageId }: { traceId?: string | null; messageId?: string | null } = {},
 ): string {
-  const path = `/admin/users/${encodePathSegment(userId)}/conversations/${encodePathSegment(conversationId)}/messages`;
-  return withQueryParams(path, { trace: traceId, messageId });
+  return withQueryParams(adminPaths.conversationMessages(userId, conversationId), { trace: traceId, messageId });
 }

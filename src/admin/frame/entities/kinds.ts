@@ -1,5 +1,6 @@
+import { adminPaths } from '../adminPaths.ts';
 import type { Query } from '#core/lib/path.ts';
-import { encodePathSegment, getAdminConversationHref, splitCompositeId, withQueryParams } from './hrefs.ts';
+import { getAdminConversationHref, splitCompositeId, withQueryParams } from './hrefs.ts';
 
 export const ADMIN_ENTITY_DOMAIN_LABELS = {
   people_access: '人员与权限',
@@ -20,15 +21,12 @@ interface Route {
   getHref?: (id: string) => string;
 }
 
+/** Each entity has a page of its own. */
 const detailAt = (collectionPath: string, getHref: (id: string) => string): Route => ({
   routeState: 'detail',
   collectionPath,
   getHref,
 });
-
-/** Each entity has a page of its own below `parentPath`. */
-const pageAt = (collectionPath: string, parentPath = collectionPath): Route =>
-  detailAt(collectionPath, (id) => `${parentPath}/${encodePathSegment(id)}`);
 
 /** Entities are shown on their list page, which finds one by `idParam`. */
 const listedAt = (collectionPath: string, idParam?: string, fixedParams?: Query): Route => ({
@@ -39,58 +37,58 @@ const listedAt = (collectionPath: string, idParam?: string, fixedParams?: Query)
 
 function cardVersionHref(id: string): string {
   const [characterId, versionId] = splitCompositeId(id, 2) ?? [];
-  if (!characterId || !versionId) return withQueryParams('/admin/characters', { cardVersionId: id });
-  return `/admin/characters/${encodePathSegment(characterId)}/card-versions/${encodePathSegment(versionId)}`;
+  if (!characterId || !versionId) return withQueryParams(adminPaths.characters, { cardVersionId: id });
+  return adminPaths.characterCardVersion(characterId, versionId);
 }
 
 function routingSceneHref(id: string): string {
   const [scene = id, executionTargetKey] = splitCompositeId(id, 2) ?? [];
-  return withQueryParams(`/admin/routing/${encodePathSegment(scene)}`, { executionTargetKey });
+  return withQueryParams(adminPaths.routingScene(scene), { executionTargetKey });
 }
 
 const KIND_ROWS = {
-  user: ['用户', 'people_access', pageAt('/admin/users')],
-  adminRole: ['权限角色', 'people_access', listedAt('/admin/users', 'role')],
-  inviteCode: ['邀请码', 'people_access', listedAt('/admin/invite-codes', 'q')],
-  inviteCodeChannel: ['邀请码渠道', 'people_access', listedAt('/admin/invite-codes', 'channel')],
-  device: ['设备', 'people_access', listedAt('/admin/devices', 'deviceId')],
-  character: ['角色', 'agent_content', pageAt('/admin/characters')],
-  characterAgent: ['角色实例', 'agent_content', pageAt('/admin/characters', '/admin/character-agents')],
-  characterTemplate: ['角色模板', 'agent_content', listedAt('/admin/templates', 'templateId')],
-  characterCardVersion: ['角色卡版本', 'agent_content', detailAt('/admin/characters', cardVersionHref)],
+  user: ['用户', 'people_access', detailAt(adminPaths.users, adminPaths.user)],
+  adminRole: ['权限角色', 'people_access', listedAt(adminPaths.users, 'role')],
+  inviteCode: ['邀请码', 'people_access', listedAt(adminPaths.inviteCodes, 'q')],
+  inviteCodeChannel: ['邀请码渠道', 'people_access', listedAt(adminPaths.inviteCodes, 'channel')],
+  device: ['设备', 'people_access', listedAt(adminPaths.devices, 'deviceId')],
+  character: ['角色', 'agent_content', detailAt(adminPaths.characters, adminPaths.character)],
+  characterAgent: ['角色实例', 'agent_content', detailAt(adminPaths.characters, adminPaths.characterAgent)],
+  characterTemplate: ['角色模板', 'agent_content', listedAt(adminPaths.templates, 'templateId')],
+  characterCardVersion: ['角色卡版本', 'agent_content', detailAt(adminPaths.characters, cardVersionHref)],
   world: ['世界', 'agent_content', { routeState: 'unrouted' }],
-  worldbookCollection: ['世界书集合', 'agent_content', listedAt('/admin/worldbook-collections', 'collectionId')],
-  worldbookEntry: ['世界书条目', 'agent_content', listedAt('/admin/worldbook-collections', 'entryId')],
-  promptMode: ['提示词模式', 'agent_content', listedAt('/admin/prompt-modes', 'modeId')],
-  globalPromptSlot: ['全局提示词槽位', 'agent_content', listedAt('/admin/global-prompts', 'slot')],
-  classification: ['角色分类', 'agent_content', listedAt('/admin/classifications', 'templateId')],
-  sticker: ['表情', 'agent_content', listedAt('/admin/stickers', 'stickerId', { tab: 'stickers' })],
-  stickerPack: ['表情包', 'agent_content', listedAt('/admin/stickers', 'packId', { tab: 'packs' })],
-  identityCardTheme: ['身份卡主题', 'agent_content', listedAt('/admin/identity-card-themes', 'themeId')],
-  feedPost: ['动态', 'operations', listedAt('/admin/plaza-posts', 'postId')],
-  feedTopic: ['话题', 'operations', listedAt('/admin/plaza-posts', 'topicId')],
-  announcement: ['公告', 'operations', listedAt('/admin/announcements', 'announcementId')],
-  marketingPlay: ['活动链接', 'operations', listedAt('/admin/marketing-plays', 'playId')],
-  marketingSession: ['活动会话', 'operations', listedAt('/admin/marketing-plays', 'sessionId')],
-  feedback: ['反馈', 'operations', listedAt('/admin/feedback-stats', 'feedbackId')],
-  file: ['文件', 'operations', listedAt('/admin/files', 'fileId')],
-  conversation: ['会话', 'operations', detailAt('/admin/takeover', getAdminConversationHref)],
-  message: ['消息', 'operations', listedAt('/admin/llm-trace-explorer', 'messageId')],
-  tool: ['工具', 'model_runtime', pageAt('/admin/tools')],
-  modelProvider: ['模型供应商', 'model_runtime', listedAt('/admin/system-model-providers', 'providerId')],
-  providerInstance: ['供应商实例', 'model_runtime', pageAt('/admin/system-model-providers', '/admin/models')],
-  providerModel: ['供应商模型', 'model_runtime', listedAt('/admin/system-model-providers', 'modelId')],
-  modelPackage: ['模型套餐', 'model_runtime', listedAt('/admin/model-packages', 'packageId')],
-  modelRoutingScene: ['调用场景', 'model_runtime', detailAt('/admin/routing', routingSceneHref)],
-  agentQuotaPolicy: ['Agent 配额策略', 'model_runtime', listedAt('/admin/agent-quota', 'policyId')],
-  imageTemplate: ['图片模板', 'model_runtime', listedAt('/admin/image-studio', 'templateId')],
-  llmTrace: ['LLM Trace', 'observability', listedAt('/admin/llm-trace-explorer', 'traceId')],
-  promptTuningSession: ['调优会话', 'observability', listedAt('/admin/quality', 'sessionId')],
-  appError: ['应用错误', 'observability', listedAt('/admin/error-monitor', 'errorId')],
-  searchProviderInstance: ['搜索供应商实例', 'system', listedAt('/admin/search-providers', 'instanceId')],
-  smtpConfig: ['邮件服务配置', 'system', listedAt('/admin/smtp-config')],
-  apiKey: ['API 密钥', 'system', listedAt('/admin/api-keys', 'keyId')],
-  featureFlag: ['灰度开关', 'system', listedAt('/admin/feature-flags', 'key')],
+  worldbookCollection: ['世界书集合', 'agent_content', listedAt(adminPaths.worldbookCollections, 'collectionId')],
+  worldbookEntry: ['世界书条目', 'agent_content', listedAt(adminPaths.worldbookCollections, 'entryId')],
+  promptMode: ['提示词模式', 'agent_content', listedAt(adminPaths.promptModes, 'modeId')],
+  globalPromptSlot: ['全局提示词槽位', 'agent_content', listedAt(adminPaths.globalPrompts, 'slot')],
+  classification: ['角色分类', 'agent_content', listedAt(adminPaths.classifications, 'templateId')],
+  sticker: ['表情', 'agent_content', listedAt(adminPaths.stickers, 'stickerId', { tab: 'stickers' })],
+  stickerPack: ['表情包', 'agent_content', listedAt(adminPaths.stickers, 'packId', { tab: 'packs' })],
+  identityCardTheme: ['身份卡主题', 'agent_content', listedAt(adminPaths.identityCardThemes, 'themeId')],
+  feedPost: ['动态', 'operations', listedAt(adminPaths.plazaPosts, 'postId')],
+  feedTopic: ['话题', 'operations', listedAt(adminPaths.plazaPosts, 'topicId')],
+  announcement: ['公告', 'operations', listedAt(adminPaths.announcements, 'announcementId')],
+  marketingPlay: ['活动链接', 'operations', listedAt(adminPaths.marketingPlays, 'playId')],
+  marketingSession: ['活动会话', 'operations', listedAt(adminPaths.marketingPlays, 'sessionId')],
+  feedback: ['反馈', 'operations', listedAt(adminPaths.feedbackStats, 'feedbackId')],
+  file: ['文件', 'operations', listedAt(adminPaths.files, 'fileId')],
+  conversation: ['会话', 'operations', detailAt(adminPaths.takeover, getAdminConversationHref)],
+  message: ['消息', 'operations', listedAt(adminPaths.llmTraceExplorer, 'messageId')],
+  tool: ['工具', 'model_runtime', detailAt(adminPaths.tools, adminPaths.tool)],
+  modelProvider: ['模型供应商', 'model_runtime', listedAt(adminPaths.systemModelProviders, 'providerId')],
+  providerInstance: ['供应商实例', 'model_runtime', detailAt(adminPaths.systemModelProviders, adminPaths.modelCatalog)],
+  providerModel: ['供应商模型', 'model_runtime', listedAt(adminPaths.systemModelProviders, 'modelId')],
+  modelPackage: ['模型套餐', 'model_runtime', listedAt(adminPaths.modelPackages, 'packageId')],
+  modelRoutingScene: ['调用场景', 'model_runtime', detailAt(adminPaths.routing, routingSceneHref)],
+  agentQuotaPolicy: ['Agent 配额策略', 'model_runtime', listedAt(adminPaths.agentQuota, 'policyId')],
+  imageTemplate: ['图片模板', 'model_runtime', listedAt(adminPaths.imageStudio, 'templateId')],
+  llmTrace: ['LLM Trace', 'observability', listedAt(adminPaths.llmTraceExplorer, 'traceId')],
+  promptTuningSession: ['调优会话', 'observability', listedAt(adminPaths.quality, 'sessionId')],
+  appError: ['应用错误', 'observability', listedAt(adminPaths.errorMonitor, 'errorId')],
+  searchProviderInstance: ['搜索供应商实例', 'system', listedAt(adminPaths.searchProviders, 'instanceId')],
+  smtpConfig: ['邮件服务配置', 'system', listedAt(adminPaths.smtpConfig)],
+  apiKey: ['API 密钥', 'system', listedAt(adminPaths.apiKeys, 'keyId')],
+  featureFlag: ['灰度开关', 'system', listedAt(adminPaths.featureFlags, 'key')],
 } satisfies Record<string, [name: string, domain: AdminEntityDomain, route: Route]>;
 
 export type AdminEntityKind = keyof typeof KIND_ROWS;

@@ -1,3 +1,4 @@
+import { adminPaths } from '../adminPaths.ts';
 import type { Query } from '#core/lib/path.ts';
 import { getAdminConversationHref, withQueryParams } from './hrefs.ts';
 import type { AdminEntityDomain, AdminEntityKind } from './kinds.ts';
@@ -58,7 +59,7 @@ export const ADMIN_ENTITY_RELATIONS = {
     sourceKind: 'user',
     targetKind: 'characterAgent',
     group: '用户角色域',
-    getHref: (id, relation) => withQueryParams('/admin/takeover', { userId: id, agentOwner: 'other', relation }),
+    getHref: (id, relation) => withQueryParams(adminPaths.takeover, { userId: id, agentOwner: 'other', relation }),
   },
   'user.roles.groupReachableAgents': {
     title: '群聊可触达角色',
@@ -67,7 +68,7 @@ export const ADMIN_ENTITY_RELATIONS = {
     sourceKind: 'user',
     targetKind: 'characterAgent',
     group: '用户角色域',
-    getHref: (id, relation) => withQueryParams('/admin/takeover', { userId: id, sessionKind: 'group', relation }),
+    getHref: (id, relation) => withQueryParams(adminPaths.takeover, { userId: id, sessionKind: 'group', relation }),
   },
   'user.roles.orphanAgents': {
     title: '无模板归属角色',
@@ -85,7 +86,7 @@ export const ADMIN_ENTITY_RELATIONS = {
     sourceKind: 'characterAgent',
     targetKind: 'characterTemplate',
     group: '角色血缘',
-    getHref: (id, relation) => withQueryParams('/admin/templates', { agentId: id, relation }),
+    getHref: (id, relation) => withQueryParams(adminPaths.templates, { agentId: id, relation }),
   },
   'characterAgent.conversations.participated': {
     title: '参与会话',
@@ -94,7 +95,7 @@ export const ADMIN_ENTITY_RELATIONS = {
     sourceKind: 'characterAgent',
     targetKind: 'conversation',
     group: '角色会话域',
-    getHref: (id, relation) => withQueryParams('/admin/takeover', { agentId: id, relation }),
+    getHref: (id, relation) => withQueryParams(adminPaths.takeover, { agentId: id, relation }),
   },
   'characterAgent.observability.traces': {
     title: '模型调用 Trace',
@@ -103,7 +104,7 @@ export const ADMIN_ENTITY_RELATIONS = {
     sourceKind: 'characterAgent',
     targetKind: 'llmTrace',
     group: '角色观测域',
-    getHref: (id, relation) => withQueryParams('/admin/llm-trace-explorer', { agentId: id, relation }),
+    getHref: (id, relation) => withQueryParams(adminPaths.llmTraceExplorer, { agentId: id, relation }),
   },
   'characterTemplate.instances.derived': {
     title: '派生角色实例',
@@ -121,7 +122,7 @@ export const ADMIN_ENTITY_RELATIONS = {
     sourceKind: 'characterTemplate',
     targetKind: 'classification',
     group: '模板治理',
-    getHref: (id, relation) => withQueryParams('/admin/classifications', { templateId: id, relation }),
+    getHref: (id, relation) => withQueryParams(adminPaths.classifications, { templateId: id, relation }),
   },
   'conversation.messages.all': {
     title: '会话消息',
@@ -139,7 +140,7 @@ export const ADMIN_ENTITY_RELATIONS = {
     sourceKind: 'conversation',
     targetKind: 'llmTrace',
     group: '会话检查',
-    getHref: (id, relation) => withQueryParams('/admin/llm-trace-explorer', { conversationId: id, relation }),
+    getHref: (id, relation) => withQueryParams(adminPaths.llmTraceExplorer, { conversationId: id, relation }),
   },
   'llmTrace.context.conversation': {
     title: '关联会话',
@@ -148,6 +149,6 @@ export const ADMIN_ENTITY_RELATIONS = {
     sourceKind: 'llmTrace',
     targetKind: 'conversation',
     group: 'Trace 上下文',
-    getHref: (id, relation) => withQueryParams('/admin/llm-trace-explorer', { traceId: id, relation }),
+    getHref: (id, relation) => withQueryParams(adminPaths.llmTraceExplorer, { traceId: id, relation }),
   },
 } satisfies Record<string, RelationRow>;

@@ -7,6 +7,7 @@ import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { RowBoundary } from '#shell/notices/RowBoundary.tsx';
 import { ShellUiStore } from '#shell/shellUiStore.ts';
+import { AdminEntityDrawers } from '../drawers/AdminEntityDrawers.tsx';
 import { AdminDrawerStackProvider } from '../entities/drawerStack.tsx';
 import { AdminButton } from '../widgets/AdminButton.tsx';
 import { DrawerHostContext } from '../widgets/AdminSideDrawer.tsx';
@@ -49,6 +50,7 @@ export function AdminLayout({ pages, children = <Outlet /> }: { pages: readonly 
         <DrawerHostContext value={drawerHost}>
           <AdminDrawerStackProvider>
             <ContentArea>{children}</ContentArea>
+            <AdminEntityDrawers />
           </AdminDrawerStackProvider>
         </DrawerHostContext>
       </main>
