@@ -1,6 +1,6 @@
-import type { Browser, Page } from '@playwright/test';
 import { countRenders, installReader, movements } from '../tests/support/reader.ts';
 import { costMeter, expectAtMost, median, openWholeChat, test } from './support/fixtures.ts';
+import { countLongTasks } from './support/tasks.ts';
 
 test.use({ viewport: { width: 390, height: 844 } });
 
@@ -20,26 +20,6 @@ test('A reply streams in below 500 messages', async ({ page, backend }) => {
   expectAtMost(125, 'changes of the page, for 1,000 pieces in 2 s', commits);
   expectAtMost(1, 'rows drawn', Object.keys(rows).length);
 });
-
-interface TraceEvent {
-  name: string;
-  pid: number;
-  tid: number;
-  /** Microseconds for which the thread had the processor. */
-  tdur?: number;
-  args: { name?: string };
-}
-
-/** How many tasks keep a page busy for more than 50 ms. */
-async function countLongTasks(browser: Browser, page: Page, work: () => Promise<unknown>): Promise<number> {
-  await browser.startTracing(page, { categories: ['toplevel'] });
-  await work();
-  const { traceEvents } = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: TraceEvent[] };
-  const threadOf = ({ pid, tid }: TraceEvent) => `${pid} ${tid}`;
-  const pages = new Set(traceEvents.filter(({ args }) => args.name === 'CrRendererMain').map(threadOf));
-  const isLong = ({ name, tdur = 0 }: TraceEvent) => name === 'ThreadControllerImpl::RunTask' && tdur > 50_000;
-  return traceEvents.filter((event) => isLong(event) && pages.has(threadOf(event))).length;
-}
 
 test('Scrolling through 500 messages', async ({ page, backend, browser }) => {
   const user = await backend.signIn(page, { conversations });

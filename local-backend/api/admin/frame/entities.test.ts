@@ -23,7 +23,7 @@ test('staff read a group, a character and a trace that they have no part in', as
   });
   const privateChat = await staff.call(`GET /v1/admin/group-chats/${owner.conversations['kojo']}`);
   expect(privateChat).toMatchObject({ statusCode: 404 });
-  expect(await staff.call('GET /v1/admin/character-agents/kojo')).toMatchObject({ id: 'kojo', kind: 'official' });
+  expect(await staff.call('GET /v1/admin/character-agents/kojo')).toMatchObject({ id: 'kojo', status: 'active' });
 
   const id = traces.all()[0]?.id;
   expect(await staff.call(`GET /v1/admin/llm-traces/${id}`)).toMatchObject({ trace: { id } });

@@ -1,5 +1,6 @@
 import { memo, type ReactNode } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { TextInPieces } from './LongText.tsx';
 
 interface BlockProps {
   testId?: string;
@@ -17,7 +18,7 @@ export const TextBlock = ({ testId, className, children }: BlockProps & { childr
       className,
     )}
   >
-    {children}
+    {typeof children === 'string' ? <TextInPieces text={children} /> : children}
   </pre>
 );
 
