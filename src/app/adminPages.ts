@@ -30,7 +30,7 @@ import {
 } from 'lucide-react';
 import { adminPaths } from '#admin/frame/adminPaths.ts';
 import type { AdminNavRow } from '#admin/frame/layout/navSections.ts';
-import type { Page } from './lazyPage.tsx';
+import { lazyPage, type Page } from './lazyPage.tsx';
 import { redirect, unbuilt } from './routeTable.tsx';
 
 /**
@@ -52,7 +52,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
 
   {
     path: adminPaths.users,
-    page: unbuilt('AdminUsers'),
+    page: lazyPage(() => import('#admin/people/users/AdminUsers.tsx').then((m) => m.AdminUsers)),
     link: {
       section: 'user-community',
       key: 'users',

@@ -1,0 +1,28 @@
+import { filledText, type Loose, oneOf, optionalNumber, text } from '#core/lib/read.ts';
+import type { AdminUserListItem } from './users.ts';
+
+export const ADMIN_USER_ROLES = ['USER', 'ADMIN', 'SUPER_ADMIN'] as const;
+
+/** A status that this client doesn't know shows as its word. */
+export type AdminUserRow = Omit<AdminUserListItem, 'status'> & { status: string };
+
+export function readAdminUserListItem(raw: Loose): AdminUserRow | undefined {
+  const id = filledText(raw.id);
+  if (!id) return undefined;
+  return {
+    id,
+    email: filledText(raw.email),
+    phone: filledText(raw.phone),
+    nickname: filledText(raw.nickname),
+    avatarUrl: filledText(raw.avatarUrl),
+    role: oneOf(ADMIN_USER_ROLES, raw.role, 'USER'),
+    status: text(raw.status),
+    isOnline: raw.isOnline === true,
+    lastActiveAt: filledText(raw.lastActiveAt),
+    created_at: text(raw.created_at),
+    totalTokens: optionalNumber(raw.totalTokens),
+    grainConsumed: optionalNumber(raw.grainConsumed),
+    grainRecharged: optionalNumber(raw.grainRecharged),
+    wechatActive: raw.wechatActive === true,
+  };
+}
