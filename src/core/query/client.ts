@@ -44,6 +44,11 @@ export const queryClient = new QueryClient({
   },
 });
 
+// A mutation that starts shows at once: a second click within the same frame must find its button disabled.
+queryClient.getMutationCache().subscribe((event) => {
+  if (event.type === 'updated' && event.action.type === 'pending') queueMicrotask(showChanges);
+});
+
 // Message pages keep the identity of each message themselves; comparing them by position would copy all that moved.
 queryClient.setQueryDefaults(chatQueryKeys.allMessages(), { structuralSharing: false, gcTime: 2 * 60_000 });
 
