@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { DiscoverTemplate } from '#core/api/agents.ts';
 import { say, timeText, type Text } from '../server/context.ts';
+import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
 import { characters, type Character } from './characters.ts';
 import { mainConversation } from './conversations.ts';
@@ -19,6 +20,20 @@ export interface Template {
 }
 
 export const templates = collection<Template>('templates');
+
+/** Whether one of these places, a list with commas like a template's `visibility`, shows the template. */
+export const isShownIn = (places: string, { visibility }: Template): boolean =>
+  visibility.split(',').some((place) => places.split(',').includes(place));
+
+/** Those that a user may see and start: what is not on show is for the creator of its character alone. */
+export const templatesFor = (user?: User): Template[] =>
+  templates.all().filter((template) => {
+    const character = characters.get(template.characterId);
+    return character && (isShownIn('public,onboarding', template) || (user && character.ownerId === user.id));
+  });
+
+export const templateFor = (user: User, id: string): Template =>
+  templatesFor(user).find((template) => template.id === id) ?? refuse(404, 'NOT_FOUND', '这个角色不存在或已下架');
 
 export function templateView({ id, characterId, isOfficial, category, claimCount, visibility }: Template) {
   const { name, avatarUrl, coverUrl, tags, tagline, publicIntro } = characters.need(characterId);
@@ -56,8 +71,7 @@ export function adopt(user: User, template: Template): Character {
 
 /** A message in which the user picks among recommended characters. */
 export function offerCharacters(): NewMessage {
-  const presets = templates
-    .all()
+  const presets = templatesFor()
     .slice(0, 4)
     .flatMap(({ id, characterId }) => {
       const character = characters.get(characterId);

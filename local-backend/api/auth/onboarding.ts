@@ -5,7 +5,7 @@ import { demoWorld } from '../../demo/data.ts';
 import { characters } from '../../records/characters.ts';
 import { mainConversation, tellMembers, writableConversationFor } from '../../records/conversations.ts';
 import { addMessage, messages, type Message } from '../../records/messages.ts';
-import { adopt, offerCharacters, templates } from '../../records/templates.ts';
+import { adopt, offerCharacters, templateFor } from '../../records/templates.ts';
 import { users, type Gate, type User } from '../../records/users.ts';
 import { now, say, timeText } from '../../server/context.ts';
 import { isRecord, parseJson, type Loose } from '../../server/read.ts';
@@ -128,7 +128,7 @@ export const onboardingRoutes = userRoutes({
     const { conversation } = writableConversationFor(user, conversationId);
     const offer = messages.of(conversation.id).find((message) => readOffer(message)?.['selectionId'] === selectionId);
     if (!offer) return refuse(404, 'NOT_FOUND', 'No such selection.');
-    const chosen = selectedPresetIds.map((id) => templates.need(id)).map((template) => adopt(user, template));
+    const chosen = selectedPresetIds.map((id) => templateFor(user, id)).map((template) => adopt(user, template));
     const selectedPresetNames = chosen.map(({ name }) => say(name));
     const content = JSON.stringify({
       ...readOffer(offer),

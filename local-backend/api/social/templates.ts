@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import type { DiscoverTemplate } from '#core/api/agents.ts';
 import type { CharacterTemplate } from '#core/api/characters.ts';
 import { mainConversation } from '../../records/conversations.ts';
-import { adopt, templates, templateView } from '../../records/templates.ts';
+import { adopt, isShownIn, templateFor, templatesFor, templateView } from '../../records/templates.ts';
 import { cursorPage, cursorParams } from '../../server/paging.ts';
 import { userRoutes } from '../../server/router.ts';
 
@@ -14,15 +14,14 @@ const TemplateQuery = v.object({
 });
 
 export const templateRoutes = userRoutes({
-  'GET /characters/templates': (): { templates: CharacterTemplate[] } => ({
-    templates: templates.all().map(templateView),
+  'GET /characters/templates': ({ user }): { templates: CharacterTemplate[] } => ({
+    templates: templatesFor(user).map(templateView),
   }),
 
-  'GET /templates': ({ readQuery }): { templates: DiscoverTemplate[]; nextCursor: string | null } => {
+  'GET /templates': ({ user, readQuery }): { templates: DiscoverTemplate[]; nextCursor: string | null } => {
     const { visibility, category, q, ...page } = readQuery(TemplateQuery);
-    const found = templates
-      .all()
-      .filter((template) => !visibility || template.visibility.split(',').some((each) => visibility.includes(each)))
+    const found = templatesFor(user)
+      .filter((template) => !visibility || isShownIn(visibility, template))
       .map(templateView)
       .filter((template) => !category || template.category === category)
       .filter(({ name, tagline, tags }) => [name, tagline, ...tags].join(' ').toLowerCase().includes(q.toLowerCase()));
@@ -31,7 +30,7 @@ export const templateRoutes = userRoutes({
   },
 
   'POST /templates/:id/instantiate': ({ user, params }): { conversationId: string } => {
-    const character = adopt(user, templates.need(params.id));
+    const character = adopt(user, templateFor(user, params.id));
     return { conversationId: mainConversation(user.id, { kind: 'agent', id: character.id }).id };
   },
 });
