@@ -21,13 +21,19 @@ for (const [name, device] of Object.entries({ phone, desktop })) {
       await backend.signIn(page);
       await page.goto('/feed');
       for (const kind of ['post', 'agent', 'group']) {
-        await expect(tab(page, 'recommended').getByTestId(new RegExp(`^explore-${kind}-card`)).first()).toBeVisible();
+        await expect(
+          tab(page, 'recommended')
+            .getByTestId(new RegExp(`^explore-${kind}-card`))
+            .first(),
+        ).toBeVisible();
       }
       await expectSoundPage(page);
       const order = await cardsOf(page, 'recommended');
 
       await page.getByTestId('browse-tab-posts').click();
-      const post = tab(page, 'posts').getByTestId(/^explore-post-open/).last();
+      const post = tab(page, 'posts')
+        .getByTestId(/^explore-post-open/)
+        .last();
       await post.click();
       await expect(page.getByTestId('moment-detail-content')).toBeVisible();
       await expectSoundPage(page);
@@ -119,7 +125,10 @@ test('a group’s card joins the group and opens its chat', async ({ page, backe
   const owner = await backend.newUser();
   const headers = { Authorization: `Bearer ${owner.accessToken}` };
   const name = `Club ${owner.user.id}`;
-  await page.request.post('/api/conversations/group', { headers, data: { name, isSearchable: true, agentIds: ['kojo'] } });
+  await page.request.post('/api/conversations/group', {
+    headers,
+    data: { name, isSearchable: true, agentIds: ['kojo'] },
+  });
   await backend.signIn(page);
   await page.goto('/feed');
   await page.getByTestId('plaza-search-input').fill(name);
@@ -150,7 +159,9 @@ test.describe('with records that are odd or mean harm', () => {
       { id: 'long', content: `<b>${long}`, author, topicName: long, recentLikers: [author] },
     ];
     await page.route(/feed\/(circle|public)/, (route) => route.fulfill({ json: { posts } }));
-    await page.route(/api\/templates/, (route) => route.fulfill({ json: { templates: [{ id: 't', name: long, tags: 1 }] } }));
+    await page.route(/api\/templates/, (route) =>
+      route.fulfill({ json: { templates: [{ id: 't', name: long, tags: 1 }] } }),
+    );
     for (const [path, testId] of [
       ['/feed', 'explore-post-card-bare'],
       ['/feed?post=long', 'moment-detail-likers'],

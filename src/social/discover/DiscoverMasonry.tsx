@@ -9,7 +9,10 @@ export const DiscoverMasonry = ({ children }: { children: ReactNode }) => (
 );
 
 export const DiscoverCardFrame = ({ testId, children }: { testId: string; children: ReactNode }) => (
-  <article data-testid={testId} className="bg-surface mb-2 break-inside-avoid overflow-hidden rounded-2xl border">
+  <article
+    data-testid={testId}
+    className="bg-surface relative mb-2 break-inside-avoid overflow-hidden rounded-2xl border"
+  >
     {children}
   </article>
 );

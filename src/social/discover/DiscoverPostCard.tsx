@@ -29,13 +29,13 @@ export function DiscoverPostCard({ post, onOpen, onAuthorClick }: DiscoverPostCa
           <button type="button" {...openButton} data-testid={`explore-post-open-${id}`}>
             <span className={`bg-raised relative block ${masonryAspectClass(id)}`}>
               <CachedImage src={cover} alt="" loading="lazy" className="absolute inset-0 size-full object-cover" />
-              {mediaUrls.length > 1 && (
-                <span className="text-2xs absolute top-2 right-2 rounded-full bg-black/60 px-2 text-white">
-                  {mediaUrls.length} 图
-                </span>
-              )}
             </span>
           </button>
+          {mediaUrls.length > 1 && (
+            <span className="text-2xs pointer-events-none absolute top-2 right-2 rounded-full bg-black/60 px-2 text-white">
+              {mediaUrls.length} 图
+            </span>
+          )}
           <button type="button" {...openButton}>
             <span className="text-2sm mx-3 mt-2.5 line-clamp-2 wrap-anywhere">{text}</span>
           </button>

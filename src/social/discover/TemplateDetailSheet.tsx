@@ -49,7 +49,7 @@ export function TemplateDetailSheet({ isOpen, template, onClose }: TemplateDetai
 
   const content = shown && (
     <>
-      <div data-testid="template-detail" className="min-h-0 flex-1 overflow-y-auto">
+      <div data-testid="template-detail" tabIndex={0} className="min-h-0 flex-1 overflow-y-auto -outline-offset-2">
         <Cover template={shown} onBack={isDesktop ? undefined : onClose} />
         <div className="flex flex-col gap-4 p-5">
           <TemplateDetailSummary template={shown} />
