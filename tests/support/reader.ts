@@ -5,6 +5,7 @@ export function countRenders() {
   const counts = { commits: 0, renders: 0, rows: {} as Record<string, number> };
   interface Fiber {
     tag: number;
+    type: unknown;
     flags: number;
     child: Fiber | null;
     sibling: Fiber | null;
@@ -12,7 +13,9 @@ export function countRenders() {
     memoizedProps: Record<string, unknown> | null;
   }
   const visit = (now: Fiber, old: Fiber | null, rowAbove?: string) => {
-    const row = (now.tag === 5 && (now.memoizedProps?.['data-message-id'] as string)) || rowAbove;
+    // A row is a message, or a card of a feed.
+    const name = now.type === 'article' ? 'data-testid' : 'data-message-id';
+    const row = (now.tag === 5 && (now.memoizedProps?.[name] as string)) || rowAbove;
     if ([0, 1, 11, 14, 15].includes(now.tag) && now.flags & 1) {
       counts.renders++;
       if (row) counts.rows[row] = (counts.rows[row] ?? 0) + 1;
