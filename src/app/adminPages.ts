@@ -63,7 +63,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.user.pattern,
-    page: unbuilt('AdminUserDetail'),
+    page: lazyPage(() => import('#admin/people/userDetail/AdminUserDetail.tsx').then((m) => m.AdminUserDetail)),
   },
   {
     path: adminPaths.conversationMessages.pattern,

@@ -12,7 +12,7 @@ interface AdminEntityChipProps {
   disabled?: boolean;
 }
 
-const ROW = 'flex min-h-11 w-full items-center gap-2.5 rounded-md px-2 py-1 text-left';
+const ROW = 'flex min-h-12 w-full items-center gap-2.5 rounded-md px-2 py-1 text-left';
 
 /** A related entity; a click goes one level deeper. */
 export function AdminEntityChip({ kind, id, name, avatarUrl, sub, disabled }: AdminEntityChipProps) {
