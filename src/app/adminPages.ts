@@ -40,7 +40,7 @@ import { redirect, unbuilt } from './routeTable.tsx';
 export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   {
     path: adminPaths.dashboard,
-    page: unbuilt('AdminDashboard'),
+    page: lazyPage(() => import('#admin/dashboard/AdminDashboard.tsx').then((m) => m.AdminDashboard)),
     link: {
       section: 'overview',
       key: 'dashboard',

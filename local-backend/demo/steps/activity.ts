@@ -13,6 +13,8 @@ import { sampleUsers, type SampleUser } from '../sampleUsers.ts';
 import { smallTalk } from './messenger.ts';
 
 const DAYS = 30;
+/** Of the visits, those on which somebody only looks around. */
+const SILENT_SHARE = 0.2;
 const MINUTE = 60_000;
 
 const Range = v.tuple([v.number(), v.number()]);
@@ -48,7 +50,7 @@ function drawStays(random: Random, user: SampleUser, habit: v.InferOutput<typeof
   const stays = starts.map((start) => ({
     start,
     end: Math.min(start + random.between(...habit.minutes) * MINUTE, now()),
-    messageCount: 2 * Math.ceil(random.between(...habit.messages) / 2),
+    messageCount: random.next() < SILENT_SHARE ? 0 : 2 * Math.ceil(random.between(...habit.messages) / 2),
   }));
   return stays.filter(({ start, end }) => start < end);
 }

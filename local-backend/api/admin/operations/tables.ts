@@ -1,5 +1,6 @@
-import type { Route } from '../../../server/router.ts';
+import { dashboardRoutes } from './dashboard/routes.ts';
 
-export const adminOperationsTables: Route[][] = [
+export const adminOperationsTables = [
   // One a line, in alphabetical order.
+  dashboardRoutes,
 ];

@@ -1,0 +1,75 @@
+import { RefreshCw } from 'lucide-react';
+import { lazy, Suspense, useState } from 'react';
+import type { DashboardMetricKey, DashboardUserRow } from '#core/api/admin/dashboard.ts';
+import { useSearchParamsNow } from '../frame/data/useSearchParamsNow.ts';
+import { AdminButton } from '../frame/widgets/AdminButton.tsx';
+import { AdminPage } from '../frame/widgets/AdminPageHeader.tsx';
+import { AdminErrorState, AdminLoadingState } from '../frame/widgets/AdminStates.tsx';
+import { readDashboardFilters } from './dashboardFilters.ts';
+import { DashboardKpis } from './DashboardKpis.tsx';
+import { DashboardMetricDrawer } from './DashboardMetricDrawer.tsx';
+import { useAdminDashboardOperations } from './dashboardQueries.ts';
+import { DashboardToolbar } from './DashboardToolbar.tsx';
+import { DashboardUserDrawer } from './DashboardUserDrawer.tsx';
+import { DashboardUsers } from './DashboardUsers.tsx';
+
+// The chart library is large: it is fetched once the figures show.
+const DashboardCharts = lazy(async () => ({ default: (await import('./charts/DashboardCharts.tsx')).DashboardCharts }));
+
+export function AdminDashboard() {
+  const [params, changeParams] = useSearchParamsNow();
+  const filters = readDashboardFilters(params);
+  const query = useAdminDashboardOperations(filters);
+  const [opened, setOpened] = useState<{ metric?: DashboardMetricKey; user?: DashboardUserRow }>({});
+  const closeDrawer = () => setOpened({});
+
+  const refreshButton = (
+    <AdminButton
+      variant="secondary"
+      data-testid="admin-dashboard-btn-refresh"
+      disabled={query.isFetching}
+      onClick={() => void query.refetch()}
+    >
+      <RefreshCw className={query.isFetching ? 'animate-spin' : undefined} />
+      {query.isFetching ? '刷新中...' : '刷新'}
+    </AdminButton>
+  );
+  return (
+    <AdminPage
+      testId="admin-dashboard"
+      title="运营总览"
+      description="统一查看上线、活跃、留存、聊天和用户明细。"
+      actions={refreshButton}
+    >
+      <DashboardToolbar
+        filters={filters}
+        search={params.toString()}
+        filterOptions={query.data?.filterOptions}
+        onChange={(changes, options = { replace: false }) => changeParams({ ...changes, offset: null }, options)}
+        onReset={() => changeParams(Object.fromEntries([...params].map(([name]) => [name, null])), { replace: false })}
+      />
+      {query.isPending && <AdminLoadingState message="正在加载运营看板..." />}
+      {query.isError && <AdminErrorState message="运营看板加载失败。" />}
+      {query.isSuccess && (
+        <>
+          <DashboardKpis
+            operations={query.data}
+            selected={opened.metric}
+            onSelect={(metric) => setOpened({ metric })}
+          />
+          <Suspense fallback={<div aria-busy className="h-110 rounded-lg border" />}>
+            <DashboardCharts operations={query.data} />
+          </Suspense>
+          <DashboardUsers
+            operations={query.data}
+            offset={filters.offset}
+            onOffsetChange={(offset) => changeParams({ offset: String(offset) }, { replace: false })}
+            onSelect={(user) => setOpened({ user })}
+          />
+        </>
+      )}
+      <DashboardMetricDrawer metric={opened.metric} filters={filters} onClose={closeDrawer} />
+      <DashboardUserDrawer user={opened.user} onClose={closeDrawer} />
+    </AdminPage>
+  );
+}
