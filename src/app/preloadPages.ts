@@ -2,7 +2,7 @@ import { sleep } from '#core/lib/async.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { getRefreshTokenSync } from '#core/session/tokens.ts';
 import { paths } from '#shell/navigation/paths.ts';
-import { AppServices, MainShell, OnboardingGate } from './areas.ts';
+import { AdminRoutes, AppServices, MainShell, OnboardingGate } from './areas.ts';
 import { publicPages, userPages } from './routes.tsx';
 import { pageAt, preloadPage, type RouteTable } from './routeTable.tsx';
 
@@ -12,13 +12,16 @@ const HEAD_START_MS = 1000;
 /** On a slow line the frame and a word about it come before the page. */
 const LONGEST_WAIT_MS = 1500;
 
+const isInConsole = () => `${window.location.pathname}/`.startsWith(`${paths.admin}/`);
+
 /** Fetches what the first screen needs, so that it is drawn at once and whole. */
 export async function preloadFirstScreen(): Promise<void> {
   const isSignedIn = AuthStore.getState().user !== null || getRefreshTokenSync() !== null;
   const pages: RouteTable = isSignedIn ? userPages : publicPages;
   const page = pageAt(pages, window.location.pathname);
   const first = page?.preload ? page : userPages[isSignedIn ? paths.messages : paths.login];
-  const needed = isSignedIn ? [OnboardingGate, MainShell, first] : [first];
+  const signedInScreen = isInConsole() ? [AdminRoutes] : [OnboardingGate, MainShell, first];
+  const needed = isSignedIn ? signedInScreen : [first];
   if (isSignedIn) void preloadPage(AppServices);
   await Promise.race([Promise.all(needed.map(preloadPage)), sleep(LONGEST_WAIT_MS)]);
 }
@@ -28,6 +31,8 @@ export async function preloadNextPages(isSignedIn: boolean, signal: AbortSignal)
   await sleep(HEAD_START_MS, signal);
   // A stranger on a campaign page is not about to sign in, and may pay for the line.
   if (!isSignedIn && window.location.pathname.startsWith('/play/')) return;
+  // Staff who open the console mostly stay there.
+  if (isSignedIn && isInConsole()) return;
   const tabs = isSignedIn ? [paths.messages, paths.feed, paths.profile] : [paths.messages];
   for (const page of [OnboardingGate, MainShell, ...tabs.map((path) => userPages[path])]) {
     signal.throwIfAborted();
