@@ -29,7 +29,7 @@ export function useListFilters<Filters extends Record<string, unknown>>(
   const [params, changeParams] = useSearchParamsNow();
   const [ownFilters, setOwnFilters] = useState(defaults);
   const names = inAddress.filter((name) => name !== 'page');
-  const given = names.filter((name) => params.get(name)).map((name) => [name, params.get(name)]);
+  const given = names.filter((name) => params.has(name)).map((name) => [name, params.get(name)]);
   const fallbacks = names.map((name) => [name, defaults[name]]);
   const filters: Filters = { ...ownFilters, ...Object.fromEntries([...fallbacks, ...given]) };
 
@@ -46,7 +46,10 @@ export function useListFilters<Filters extends Record<string, unknown>>(
     const changed = names
       .filter((name) => name in changes)
       .map((name) => [name, changes[name] === defaults[name] ? null : changes[name]]);
-    changeParams({ ...Object.fromEntries(changed), ...(isPageInAddress && { page: null }) }, { replace });
+    changeParams(
+      { ...Object.fromEntries(changed), ...(isPageInAddress && { page: null }) },
+      { replace, keepsEmpty: true },
+    );
   }
 
   return {

@@ -1,7 +1,7 @@
 import { startTransition, useOptimistic } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 
-/** An empty value removes its parameter; parameters that aren't named stay. */
+/** Null removes its parameter, and so does the empty text unless `keepsEmpty`; parameters that aren't named stay. */
 type ParamChanges = Readonly<Record<string, string | null>>;
 
 /**
@@ -13,10 +13,10 @@ export function useSearchParamsNow() {
   const navigate = useNavigate();
   const [search, showSearch] = useOptimistic(location.search);
 
-  function changeParams(changes: ParamChanges, { replace = true } = {}): void {
+  function changeParams(changes: ParamChanges, { replace = true, keepsEmpty = false } = {}): void {
     const next = new URLSearchParams(search);
     for (const [name, value] of Object.entries(changes)) {
-      if (value) next.set(name, value);
+      if (value || (keepsEmpty && value === '')) next.set(name, value);
       else next.delete(name);
     }
     if (next.toString() === new URLSearchParams(search).toString()) return;
