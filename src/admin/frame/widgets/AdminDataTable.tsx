@@ -71,6 +71,7 @@ export function AdminDataTable<Row extends RowData>(props: AdminDataTableProps<R
             ) : (
               <tr
                 key={row.id}
+                data-row-id={row.id}
                 data-testid={rowTestId?.(row.original)}
                 tabIndex={onRowClick && 0}
                 onClick={onRowClick && ((event) => isOnRow(event) && onRowClick(row.original))}
