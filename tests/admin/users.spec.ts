@@ -60,6 +60,7 @@ test('a role changes in its row, which opens only for a click of its own', async
   await role.click();
   await page.getByRole('option', { name: '管理员', exact: true }).click();
   await expect(role).toHaveText('管理员');
+  await expect(page.locator('[role=listbox]')).toHaveCount(0);
   const drawer = page.getByTestId('admin-drawer-stack');
   await expect(drawer).toBeHidden();
 

@@ -53,7 +53,7 @@ export function AdminUsers() {
   );
   return (
     <AdminPage testId="admin-users" title={admin.users} description="管理用户账号、权限与状态">
-      <AdminToolbar>
+      <AdminToolbar className="items-start">
         <AdminFilterBar fields={USER_FILTER_FIELDS} state={state} onChange={setState} onReset={reset} />
         <AdminToolbarActions>
           <AdminSelect
