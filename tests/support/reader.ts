@@ -13,9 +13,10 @@ export function countRenders() {
     memoizedProps: Record<string, unknown> | null;
   }
   const visit = (now: Fiber, old: Fiber | null, rowAbove?: string) => {
-    // A row is a message, a card of a feed or a row of a table.
+    // A row is a message, a card of a feed or a row of a table; all charts count as one.
     const name = now.type === 'article' ? 'data-testid' : now.type === 'tr' ? 'data-row-id' : 'data-message-id';
-    const row = (now.tag === 5 && (now.memoizedProps?.[name] as string)) || rowAbove;
+    const isChart = String(now.memoizedProps?.['className']).includes('recharts-');
+    const row = isChart ? 'chart' : (now.tag === 5 && (now.memoizedProps?.[name] as string)) || rowAbove;
     if ([0, 1, 11, 14, 15].includes(now.tag) && now.flags & 1) {
       counts.renders++;
       if (row) counts.rows[row] = (counts.rows[row] ?? 0) + 1;
