@@ -89,9 +89,12 @@ interface CoverButtonProps {
   ref?: Ref<HTMLButtonElement>;
 }
 
+/** The box has its size without its content, so the browser can skip that, images included, while it is out of view. */
 const CoverButton = ({ id, image, placeholder, stats, children, ...button }: CoverButtonProps) => (
   <button type="button" {...button} className="group block w-full rounded-[inherit] text-left -outline-offset-2">
-    <span className={`bg-accent-soft relative grid place-items-center overflow-hidden ${masonryAspectClass(id)}`}>
+    <span
+      className={`bg-accent-soft relative grid place-items-center [content-visibility:auto] ${masonryAspectClass(id)}`}
+    >
       {image ? (
         <CachedImage
           src={image}

@@ -27,7 +27,7 @@ export function DiscoverPostCard({ post, onOpen, onAuthorClick }: DiscoverPostCa
       {cover ? (
         <>
           <button type="button" {...openButton} data-testid={`explore-post-open-${id}`}>
-            <span className={`bg-raised relative block ${masonryAspectClass(id)}`}>
+            <span className={`bg-raised relative block [content-visibility:auto] ${masonryAspectClass(id)}`}>
               <CachedImage src={cover} alt="" loading="lazy" className="absolute inset-0 size-full object-cover" />
             </span>
           </button>

@@ -1,6 +1,6 @@
 import { useInfiniteQuery } from '@tanstack/react-query';
 import { Aperture } from 'lucide-react';
-import { useRef, type ReactNode } from 'react';
+import { useDeferredValue, useRef, type ReactNode } from 'react';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { useScopeBadge } from '#shell/ui/badges.ts';
 import { EmptyState } from '#shell/ui/EmptyState.tsx';
@@ -21,6 +21,8 @@ export function MomentsList() {
     // The dot that led here has promised a post that the cached list doesn't have.
     ...(hasUnseen && { refetchOnMount: 'always' }),
   });
+  // A further page arrives while the reader scrolls: deferred, its twenty cards render between the frames.
+  const data = useDeferredValue(circle.data);
   const [notice, showNotice] = usePageNotice(FEED_NOTICE_MS);
 
   const pagesAskedFor = useRef(1);
@@ -31,7 +33,7 @@ export function MomentsList() {
 
   return (
     <QueryState
-      query={circle}
+      query={{ data, isError: circle.isError, refetch: circle.refetch }}
       loading={
         <div role="status" data-testid="moments-loading">
           <Skeleton count={2} height="h-44" className="w-full! rounded-2xl" />
