@@ -1,10 +1,10 @@
 import { Sparkles } from 'lucide-react';
+import { useRef } from 'react';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { CachedImage } from '#shell/ui/CachedImage.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import { useRef } from 'react';
 import { useImageGeneration } from '../../pictures/imageGenQueries.ts';
 import { useWorkspace, useWorkspaceValue } from '../workspaceContext.ts';
 import { AppearanceSection, ImageGenderSection, ReferenceSection, StyleSection } from './imageSections.tsx';

@@ -1,4 +1,5 @@
 import type { FocalCrop } from '#core/media/types.ts';
+import { CroppedImage } from '#shell/images/CroppedImage.tsx';
 import { FocalCropEditor } from '../../pictures/FocalCropEditor.tsx';
 import { useWorkspace, useWorkspaceValue } from '../workspaceContext.ts';
 import { mainPictureOf } from './pictures.ts';
@@ -11,7 +12,7 @@ export function LayoutMode() {
   const picture = useWorkspaceValue((state) => mainPictureOf(state) ?? state.generatedUrl);
   const crop = useWorkspaceValue((state) => state.coverCrop ?? WORKSPACE_DEFAULT_CROP);
   return (
-    <div onPointerDownCapture={() => update({ coverCrop: crop })} className="mx-auto mt-[4vh] w-[min(86vw,72vh,520px)]">
+    <div onPointerDownCapture={() => update({ coverCrop: crop })} className="mx-auto w-[min(86vw,60vh,520px)]">
       <FocalCropEditor
         mode="place"
         src={picture}
@@ -21,6 +22,10 @@ export function LayoutMode() {
         data-testid="image-layout-avatar-aligner"
         className="rounded-3xl"
       />
+      {/* A square picture has no room to move in the square frame; a wide cover shows what the drag does. */}
+      <div className="bg-raised mt-3 aspect-16/5 overflow-hidden rounded-2xl">
+        <CroppedImage src={picture} alt="封面效果" crop={crop} draggable={false} className="size-full object-cover" />
+      </div>
       <p className="text-2sm text-muted mt-4 text-center">拖动图片调整位置，返回即生效</p>
     </div>
   );
