@@ -12,20 +12,23 @@ import { QuickMode } from './modes/QuickMode.tsx';
 import { StoryMode } from './modes/StoryMode.tsx';
 import { FinishVoiceButton, VoiceMode } from './modes/VoiceMode.tsx';
 import { SubmitBar } from './SubmitBar.tsx';
-import { useVisit } from './useVisit.ts';
+import { useVisit, type VisitSource } from './useVisit.ts';
 import { readNavigationState } from './values.ts';
-import { creationVisit, editVisit, hasOpenVisit, type WorkspaceVisit } from './visit.ts';
+import { creationVisit, editVisit, hasOpenVisit } from './visit.ts';
 import { WorkspaceFrame } from './WorkspaceFrame.tsx';
 
 /** Where a character is made, and where its creator edits it. */
 export function CreateCharacterWorkspacePage() {
   const { id } = useParams();
   const { state } = useLocation();
-  if (id) return <EditWorkspace key={id} characterId={id} />;
-  return <Workspace findVisit={() => creationVisit(readNavigationState(state))} />;
+  const [returns, setReturns] = useState(0);
+  const startAfresh = () => setReturns(returns + 1);
+  if (id) return <EditWorkspace key={`${id}:${returns}`} characterId={id} onReturn={startAfresh} />;
+  const openedWith = returns === 0 ? readNavigationState(state) : {};
+  return <Workspace key={returns} findVisit={() => creationVisit(openedWith)} onReturn={startAfresh} />;
 }
 
-function EditWorkspace({ characterId }: { characterId: string }) {
+function EditWorkspace({ characterId, onReturn }: { characterId: string; onReturn: () => void }) {
   // A form filled from an older answer would undo what was saved since.
   const [fetchedSince] = useState(() => (hasOpenVisit(characterId) ? 0 : Date.now()));
   const failure = (
@@ -47,7 +50,7 @@ function EditWorkspace({ characterId }: { characterId: string }) {
       error={failure}
       notFound={failure}
     >
-      {({ agent }) => <Workspace findVisit={() => editVisit(characterId, agent)} />}
+      {({ agent }) => <Workspace findVisit={() => editVisit(characterId, agent)} onReturn={onReturn} />}
     </EditContextGate>
   );
 }
@@ -61,10 +64,10 @@ function EditPlaceholder({ children }: { children: ReactNode }) {
   );
 }
 
-function Workspace({ findVisit }: { findVisit: () => WorkspaceVisit }) {
+function Workspace(source: VisitSource) {
   const { mode: segment } = useParams();
   const mode = isWorkspaceMode(segment) ? segment : 'quick';
-  const visit = useVisit(findVisit, mode);
+  const visit = useVisit(source, mode);
   const screens = {
     quick: { title: visit.characterId ? '编辑智能体' : '创建智能体', children: <QuickMode />, footer: <SubmitBar /> },
     image: { title: 'AI 生成形象', children: <ImageMode /> },

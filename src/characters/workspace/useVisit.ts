@@ -1,10 +1,10 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import type { WorkspaceMode } from '#conversations/createCharacterFlow.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { usePageIsActive } from '#shell/navigation/pageActivity.ts';
 import { restoreDraft } from './cloudDraft.ts';
 import { writeImageChoices } from './imageChoices.ts';
-import { creationVisit, holdVisit, type WorkspaceVisit } from './visit.ts';
+import { holdVisit, type WorkspaceVisit } from './visit.ts';
 
 function beginVisit(visit: WorkspaceVisit, mode: WorkspaceMode): void {
   const { characterId, openedWith, store } = visit;
@@ -19,17 +19,27 @@ function beginVisit(visit: WorkspaceVisit, mode: WorkspaceMode): void {
   void restoreDraft(visit);
 }
 
-/** The visit that this page shows. The first page to show one begins it. */
-export function useVisit(findVisit: () => WorkspaceVisit, mode: WorkspaceMode): WorkspaceVisit {
-  const [visit, setVisit] = useState(findVisit);
+export interface VisitSource {
+  findVisit: () => WorkspaceVisit;
+  /** The user is back on a page whose visit has ended. On a phone it stays mounted under the new character's chat. */
+  onReturn: () => void;
+}
 
-  // On a phone the page stays mounted under the new character's chat. Coming back finds it empty.
+/** The visit that this page shows. The first page to show one begins it. */
+export function useVisit({ findVisit, onReturn }: VisitSource, mode: WorkspaceMode): WorkspaceVisit {
+  const [visit] = useState(findVisit);
+
   const isActive = usePageIsActive();
-  const [wasActive, setWasActive] = useState(isActive);
-  if (isActive !== wasActive) {
-    setWasActive(isActive);
-    if (isActive && visit.phase === 'ended' && !visit.characterId) setVisit(creationVisit({}));
-  }
+  const checkForReturn = useEffectEvent(() => {
+    if (isActive && visit.phase === 'ended') onReturn();
+  });
+  useLayoutEffect(() => {
+    const check = () => checkForReturn();
+    check();
+    // The router shows no sign of a step back that was taken before the next page had loaded.
+    window.addEventListener('popstate', check);
+    return () => window.removeEventListener('popstate', check);
+  }, [isActive]);
 
   const begin = useEffectEvent(() => beginVisit(visit, mode));
   useEffect(() => {
