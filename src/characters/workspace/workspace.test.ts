@@ -1,0 +1,94 @@
+import { describe, expect, it } from 'vitest';
+import { APPEARANCE_PRESETS, pickAppearancePresets } from './appearancePresets.ts';
+import { workspaceIntroFor } from './hints.ts';
+import { NO_IMAGE_CHOICES } from './imageChoices.ts';
+import { toImageGenRequest } from './modes/pictures.ts';
+import {
+  autoFillWorkspaceSetting,
+  hasWorkspaceChanges,
+  readNavigationState,
+  valuesFromAgent,
+  valuesFromNavigation,
+  type WorkspaceValues,
+} from './values.ts';
+import { creationVisit, holdVisit } from './visit.ts';
+
+it('takes only texts from the navigation state', () => {
+  const given = readNavigationState({ name: 7, gender: 'robot', coreSetup: '守灯塔', voiceId: 'calm' });
+  expect(valuesFromNavigation(given)).toMatchObject({
+    name: '',
+    gender: null,
+    settingPrompt: '守灯塔',
+    selectedVoiceIds: ['calm'],
+    voiceMixWeights: { calm: 100 },
+  });
+});
+
+it('fills in without replacing what was typed', () => {
+  const values = valuesFromNavigation({ coreSetup: ' 守灯塔 ', appearance: '白发', openingLine: '来了？' });
+  expect(autoFillWorkspaceSetting(values)).toEqual({
+    settingPrompt: expect.stringMatching(/^守灯塔\n\nTA是一位不被性别定义智能体，.+\n形象线索：白发\nTA会围绕.+$/),
+    openingLine: '来了？',
+  });
+});
+
+it.each<[Partial<WorkspaceValues>, boolean]>([
+  [{ name: ' 秋禾 ' }, false],
+  [{ isBilingual: true }, false],
+  [{ selectedVoiceIds: ['calm', 'bright'] }, false],
+  [{ selectedVoiceIds: ['bright'] }, true],
+  [{ openingLine: '先坐。' }, true],
+  [{ storySeed: '暴雨夜' }, true],
+  [{ coverCrop: { focalX: 0.2, focalY: 0.5, zoom: 1 } }, true],
+])('counts %j as a change of an edit: %s', (change, isChanged) => {
+  const saved = valuesFromAgent({ displayName: '秋禾', voiceId: 'calm', firstMessageContent: null });
+  expect(hasWorkspaceChanges({ ...saved, ...change }, saved)).toBe(isChanged);
+});
+
+it('sends the appearance as a prompt, or with a style as its description', () => {
+  const choices = { ...NO_IMAGE_CHOICES, appearanceDescription: ' 白发 ' };
+  const common = { gender: 'female', aspectRatio: '1:1', n: 1 };
+  expect(toImageGenRequest(choices)).toEqual({ ...common, prompt: '白发' });
+  expect(toImageGenRequest({ ...choices, styleId: 'ink', referenceFileId: 'f1' })).toEqual({
+    ...common,
+    templateId: 'ink',
+    description: '白发',
+    referenceFileIds: ['f1'],
+  });
+});
+
+it('draws presets that are not on screen, while enough are left', () => {
+  expect(new Set(pickAppearancePresets(5, APPEARANCE_PRESETS.slice(5)))).toEqual(
+    new Set(APPEARANCE_PRESETS.slice(0, 5)),
+  );
+  expect(new Set(pickAppearancePresets(5, APPEARANCE_PRESETS.slice(4))).size).toBe(5);
+});
+
+it("prefers the template's intro to the mode's", () => {
+  expect(workspaceIntroFor('door-knock', 'voice').hints).toHaveLength(2);
+  expect(workspaceIntroFor('constructor', 'layout')).toEqual({ headline: '', hints: [] });
+});
+
+describe('a visit that is left without a question', () => {
+  const template = { coreSetup: '守灯塔', templateId: 'comfort' };
+  async function abandon(typed: Partial<WorkspaceValues>) {
+    const visit = creationVisit(template);
+    const letGo = holdVisit(visit);
+    visit.store.setState(typed);
+    letGo();
+    await Promise.resolve();
+    return visit;
+  }
+
+  it('ends when its template was only looked at', async () => {
+    await abandon({});
+    expect(creationVisit({}).store.getState().settingPrompt).toBe('');
+  });
+
+  it('goes on when something was written, unless another template is chosen', async () => {
+    const visit = await abandon({ name: '秋禾' });
+    expect(creationVisit({})).toBe(visit);
+    expect(creationVisit(template)).toBe(visit);
+    expect(creationVisit({ templateId: 'bossy' })).not.toBe(visit);
+  });
+});
