@@ -53,8 +53,11 @@ async function visit(ids: readonly string[]) {
 test('Going ten times through 50 conversations', async ({ page, backend }) => {
   const user = await backend.signIn(page);
   const headers = { Authorization: `Bearer ${user.accessToken}` };
-  for (let i = 1; i <= 50; i++)
-    await page.request.post('/api/characters', { headers, data: { name: `Character ${i}` } });
+  for (let i = 1; i <= 50; i++) {
+    const created = await page.request.post('/api/characters', { headers, data: { name: `Character ${i}` } });
+    const { character } = (await created.json()) as { character: { id: string } };
+    await page.request.get(`/api/conversations/with-character/${character.id}`, { headers });
+  }
   const answer = await page.request.get('/api/conversations', { headers });
   const { conversations } = (await answer.json()) as { conversations: { id: string }[] };
   const ids = conversations.map(({ id }) => id);

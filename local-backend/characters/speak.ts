@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { pause, say } from '../server/context.ts';
 import { settings } from '../server/settings.ts';
-import type { Character } from '../records/characters.ts';
+import { personalized, type Character } from '../records/characters.ts';
 import { tellMembers, type Conversation } from '../records/conversations.ts';
 import { storeFile } from '../records/files.ts';
 import { messages, type Message } from '../records/messages.ts';
@@ -13,7 +13,8 @@ const mimeType = 'audio/wav';
 
 /** Turns a written message into a voice message; the sound is played while it arrives. */
 export async function speakAloud(conversation: Conversation, character: Character, message: Message): Promise<void> {
-  const sound = hum(say(message.content), characterTimbre(character));
+  const holder = conversation.type === 'private' ? conversation.members.find(({ kind }) => kind === 'user') : undefined;
+  const sound = hum(say(message.content), characterTimbre(holder ? personalized(character, holder.id) : character));
   const sessionId = randomUUID();
   tellMembers(conversation, { type: 'voice.stream.start', sessionId, conversationId: conversation.id, mimeType });
   for (let at = 0; at < sound.length; at += CHUNK) {

@@ -4,6 +4,7 @@ import { settings } from '../server/settings.ts';
 import { collection, inTransaction } from '../server/store.ts';
 import { loadActivity } from './steps/activity.ts';
 import { loadCalls } from './steps/calls.ts';
+import { loadCharacterWorlds } from './steps/characterWorlds.ts';
 import { loadFeed } from './steps/feed.ts';
 import { loadImageTemplates } from './steps/imageTemplates.ts';
 import { loadMessenger } from './steps/messenger.ts';
@@ -26,6 +27,7 @@ const steps: Readonly<Record<string, () => void | Promise<void>>> = {
   activity: loadActivity,
   models: loadModels,
   calls: loadCalls,
+  characterWorlds: loadCharacterWorlds,
 };
 
 const doneSteps = collection<{ id: string }>('demo-steps');

@@ -2,7 +2,9 @@ import type { AvatarVariants, FocalCrop } from '#core/media/types.ts';
 import { say, type Text } from '../server/context.ts';
 import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
+import { personalLayer } from './personalizations.ts';
 import { publicUser, users } from './users.ts';
+import { worldSummary } from './worlds.ts';
 
 /** A character; as an "agent" it goes by the same id. */
 export interface Character {
@@ -56,8 +58,24 @@ export function shareableCharacterFor(user: { id: string }, id: string): Charact
   return mayShare ? character : refuse(403, 'FORBIDDEN', '只有创建者可以分享这个角色');
 }
 
-/** A character as its pages show it. The prompts are for those who may edit it. */
-export function characterView(character: Character, viewerId?: string) {
+/** The character under the user's personal layer. */
+export function personalized(character: Character, userId: string): Character {
+  const layer = personalLayer(userId, character.id);
+  if (!layer) return character;
+  return {
+    ...character,
+    ...(layer.avatarUrl && { avatarUrl: layer.avatarUrl, avatarVariants: layer.avatarVariants ?? null }),
+    coverUrl: layer.coverUrl ?? character.coverUrl,
+    coverCrop: layer.coverCrop ?? character.coverCrop,
+    backgroundImageUrl: layer.backgroundImageUrl ?? character.backgroundImageUrl,
+    relationshipPrompt: layer.relationshipPromptOverride ?? character.relationshipPrompt,
+    voiceId: layer.voiceId ?? character.voiceId,
+  };
+}
+
+/** A character as its pages show it to this viewer. The prompts are for its creator. */
+export function characterView(stored: Character, viewerId?: string) {
+  const character = viewerId ? personalized(stored, viewerId) : stored;
   const { script, settings, proactiveSettings, presence, ownerId, sharedWith, ...fields } = character;
   const { settingPrompt, relationshipPrompt, speechStyleGuide, forbiddenBehaviors, ...open } = fields;
   const owner = users.get(ownerId);
@@ -78,6 +96,8 @@ export function characterView(character: Character, viewerId?: string) {
     publicIntro: say(character.publicIntro),
     tags: character.tags.map(say),
     statusText: say(character.statusText ?? ''),
+    currentStatus: say(character.statusText ?? ''),
+    world: worldSummary(character.worldId),
     appearanceDescription: say(character.appearanceDescription),
     firstMessageContent: say(character.firstMessageContent),
     presenceStatus: presence,

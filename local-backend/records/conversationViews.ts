@@ -7,7 +7,7 @@ import type {
   WechatThread,
 } from '#core/messages/types.ts';
 import { say } from '../server/context.ts';
-import { characters } from './characters.ts';
+import { characters, personalized } from './characters.ts';
 import {
   agentIdOf,
   conversations,
@@ -27,8 +27,9 @@ import { worldSummary } from './worlds.ts';
 import { bindingView } from './wechat.ts';
 
 function characterSummary(id: string, viewerId: string): ConversationCharacter | null {
-  const character = characters.get(id);
-  if (!character) return null;
+  const stored = characters.get(id);
+  if (!stored) return null;
+  const character = personalized(stored, viewerId);
   const friendship = friendshipOf({ kind: 'user', id: viewerId }, { kind: 'agent', id });
   const owner = users.get(character.ownerId);
   const wechat = bindingView(viewerId, id);

@@ -126,6 +126,8 @@ export const findMainConversation = (userId: string, other: Principal): Conversa
       members.some(({ kind, id }) => kind === other.kind && id === other.id),
   );
 
+const plainGreeting = { zh: '你好呀，我在。', en: 'Hello, I’m here.' };
+
 /** The user's main conversation with a character or another user; made when there is none yet. */
 export function mainConversation(userId: string, other: Principal): Conversation {
   const found = findMainConversation(userId, other);
@@ -135,7 +137,10 @@ export function mainConversation(userId: string, other: Principal): Conversation
   }
   const character = characters.need(other.id);
   const made = createConversation([userMember(userId), agentMember(character.id)], { type: 'private' });
-  addMessage(made.id, { sender: { kind: 'agent', id: character.id }, content: character.firstMessageContent });
+  addMessage(made.id, {
+    sender: { kind: 'agent', id: character.id },
+    content: character.firstMessageContent || plainGreeting,
+  });
   return made;
 }
 

@@ -1,13 +1,15 @@
 import { randomUUID } from 'node:crypto';
 import type { DiscoverTemplate } from '#core/api/agents.ts';
+import type { CharacterTemplate } from '#core/api/characters.ts';
 import { say, timeText, type Text } from '../server/context.ts';
 import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
 import { characters, type Character } from './characters.ts';
 import { mainConversation } from './conversations.ts';
-import { befriend } from './friendships.ts';
+import { befriend, friendshipOf, type Principal } from './friendships.ts';
 import type { NewMessage } from './messages.ts';
 import type { User } from './users.ts';
+import { worldSummary } from './worlds.ts';
 
 /** A character that anybody can make their own. */
 export interface Template {
@@ -36,7 +38,7 @@ export const templateFor = (user: User, id: string): Template =>
   templatesFor(user).find((template) => template.id === id) ?? refuse(404, 'NOT_FOUND', '这个角色不存在或已下架');
 
 export function templateView({ id, characterId, isOfficial, category, claimCount, visibility }: Template) {
-  const { name, avatarUrl, coverUrl, tags, tagline, publicIntro } = characters.need(characterId);
+  const { name, avatarUrl, coverUrl, tags, tagline, publicIntro, worldId } = characters.need(characterId);
   return {
     id,
     name: say(name),
@@ -49,24 +51,42 @@ export function templateView({ id, characterId, isOfficial, category, claimCount
     visibility,
     isOfficial,
     claimCount,
-  } satisfies DiscoverTemplate & { visibility: string };
+    world: worldSummary(worldId),
+  } satisfies DiscoverTemplate & CharacterTemplate & { visibility: string };
 }
 
-/** Gives a user a character of their own, made after a template, as a friend to talk with. */
+const templateOf = (characterId: string) => templates.find((template) => template.characterId === characterId);
+
+/** Puts a user's character on discover. */
+export function publish(characterId: string): void {
+  if (templateOf(characterId)) return;
+  const category = { zh: '大家创作', en: 'Made by people' };
+  templates.put({ id: randomUUID(), characterId, isOfficial: false, visibility: 'public', category, claimCount: 0 });
+}
+
+export function unpublish(characterId: string): void {
+  const template = templateOf(characterId);
+  if (template) templates.delete(template.id);
+}
+
+const copyFor = (user: User, { sharedWith, ...model }: Character, templateId: string): Character =>
+  characters.put({ ...model, id: randomUUID(), ownerId: user.id, templateId, isPublic: false, createdAt: timeText() });
+
+/**
+ * Gives a user a template's character as a friend to talk with. One of the house becomes a copy of their own; one that
+ * another user made is only held, since a copy would show its prompts.
+ */
 export function adopt(user: User, template: Template): Character {
-  const { sharedWith, ...model } = characters.need(template.characterId);
-  const made = characters.put({
-    ...model,
-    id: randomUUID(),
-    ownerId: user.id,
-    templateId: template.id,
-    isPublic: false,
-    createdAt: timeText(),
-  });
-  templates.patch(template.id, { claimCount: template.claimCount + 1 });
-  befriend({ kind: 'user', id: user.id }, { kind: 'agent', id: made.id });
-  mainConversation(user.id, { kind: 'agent', id: made.id });
-  return made;
+  const model = characters.need(template.characterId);
+  const character = model.ownerId ? model : copyFor(user, model, template.id);
+  const self: Principal = { kind: 'user', id: user.id };
+  const agent: Principal = { kind: 'agent', id: character.id };
+  if (!friendshipOf(self, agent)) {
+    befriend(self, agent);
+    templates.patch(template.id, { claimCount: template.claimCount + 1 });
+  }
+  mainConversation(user.id, agent);
+  return character;
 }
 
 /** A message in which the user picks among recommended characters. */

@@ -33,6 +33,27 @@ export const CharacterFields = v.partial(
   }),
 );
 
+const pictureFields = ['avatarUrl', 'avatarVariants', 'coverUrl', 'coverCrop', 'backgroundImageUrl'] as const;
+const promptFields = [
+  'settingPrompt',
+  'relationshipPrompt',
+  'appearanceDescription',
+  'speechStyleGuide',
+  'forbiddenBehaviors',
+] as const;
+
+/** As typed: even the name may still be empty. */
+export const DraftFields = v.object({
+  ...v.pick(CharacterFields, ['gender', ...promptFields, ...pictureFields]).entries,
+  name: v.optional(clearableText),
+});
+
+export const PersonalizationFields = v.object({
+  ...v.pick(CharacterFields, pictureFields).entries,
+  relationshipPromptOverride: v.nullish(v.string()),
+  voiceId: v.nullish(v.string()),
+});
+
 /** Settings that this service doesn't know are kept and given back. */
 export const CharacterSettingsFields = v.partial(
   v.looseObject({

@@ -1,7 +1,7 @@
-import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
-import type { Agent, AgentEditContext } from '#core/api/agents.ts';
+import type { Agent } from '#core/api/agents.ts';
 import type { CharacterDetail, OwnCharacter } from '#core/api/characters.ts';
+import { changeCharacter, createCharacter, deleteCharacter } from '../../records/characterLifecycle.ts';
 import {
   characterFor,
   characters,
@@ -9,8 +9,8 @@ import {
   shareableCharacterFor,
   type Character,
 } from '../../records/characters.ts';
-import { conversations, mainConversation, systemMessage } from '../../records/conversations.ts';
-import { befriend, friendshipOf, friendships, friendshipsOf, type Principal } from '../../records/friendships.ts';
+import { mainConversation, systemMessage } from '../../records/conversations.ts';
+import { friendshipOf } from '../../records/friendships.ts';
 import { users, type User } from '../../records/users.ts';
 import { scriptOf } from '../../demo/data.ts';
 import { addMessage } from '../../records/messages.ts';
@@ -54,32 +54,9 @@ export const characterRoutes = userRoutes({
     agents: ownedBy(user).map((each) => characterView(each, user.id)),
   }),
 
-  'POST /characters': ({ user, readBody }): { character: OwnCharacter } => {
-    const character = characters.put({
-      gender: null,
-      avatarUrl: null,
-      avatarVariants: null,
-      coverUrl: null,
-      tagline: '',
-      publicIntro: '',
-      tags: [],
-      settingPrompt: '',
-      relationshipPrompt: '',
-      speechStyleGuide: '',
-      appearanceDescription: '',
-      firstMessageContent: { zh: '你好呀，我在。', en: 'Hello, I’m here.' },
-      voiceId: '',
-      isPublic: false,
-      presence: 'online',
-      ...readBody(NewCharacter),
-      id: randomUUID(),
-      ownerId: user.id,
-      createdAt: timeText(),
-    });
-    befriend({ kind: 'user', id: user.id }, { kind: 'agent', id: character.id });
-    mainConversation(user.id, { kind: 'agent', id: character.id });
-    return { character: characterView(character, user.id) };
-  },
+  'POST /characters': ({ user, readBody }): { character: OwnCharacter } => ({
+    character: characterView(createCharacter(user, readBody(NewCharacter)), user.id),
+  }),
 
   'GET /characters/:id': ({ user, params }): { agent: CharacterDetail } => ({
     agent: detailFor(user, characterFor(user, params.id)),
@@ -88,24 +65,14 @@ export const characterRoutes = userRoutes({
     agent: detailFor(user, characterFor(user, params.id)),
   }),
   'PATCH /characters/:id': ({ user, params, readBody }) =>
-    void characters.patch(own(user, params.id).id, readBody(CharacterFields)),
+    changeCharacter(own(user, params.id).id, readBody(CharacterFields)),
   'PATCH /agents/:id': ({ user, params, readBody }) =>
-    void characters.patch(own(user, params.id).id, readBody(CharacterFields)),
+    changeCharacter(own(user, params.id).id, readBody(CharacterFields)),
   'POST /characters/:id/avatar': ({ user, params, readBody }) => {
     const { id } = own(user, params.id);
     return characterView(characters.patch(id, avatarFrom(user, readBody(AvatarFields))), user.id);
   },
-  'DELETE /characters/:id': ({ user, params }) => {
-    const { id, name } = own(user, params.id);
-    const self: Principal = { kind: 'agent', id };
-    // Its conversations stay readable under its name.
-    for (const { id: conversationId, type, members } of conversations.all()) {
-      if (type === 'private' && members.some((member) => member.id === id))
-        conversations.patch(conversationId, { name });
-    }
-    for (const friendship of friendshipsOf(self)) friendships.delete(friendship.id);
-    characters.delete(id);
-  },
+  'DELETE /characters/:id': ({ user, params }) => deleteCharacter(own(user, params.id)),
 
   'GET /characters/:id/timeline': ({ user, params }) => {
     const character = characterFor(user, params.id);
@@ -136,13 +103,6 @@ export const characterRoutes = userRoutes({
     return { settings: changed };
   },
 
-  'GET /agents/:id/edit-context': ({ user, params }): AgentEditContext => ({
-    agent: characterView(own(user, params.id), user.id),
-    editPermission: 'creator',
-    personalizationOverride: null,
-  }),
-  'PATCH /agents/:id/personalization-override': ({ user, params, readBody }) =>
-    void characters.patch(own(user, params.id).id, readBody(CharacterFields)),
   'POST /agents/:id/start-conversation': ({ user, params }) => ({
     conversationId: mainConversation(user.id, { kind: 'agent', id: characterFor(user, params.id).id }).id,
   }),

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import type { VoicePreset } from '#core/api/voice.ts';
 import { blendTimbres, characterTimbre, timbreOf } from '../../characters/timbre.ts';
 import { hum, PLAIN_TIMBRE, type Timbre } from '../../characters/tone.ts';
-import { characters } from '../../records/characters.ts';
+import { characters, personalized } from '../../records/characters.ts';
 import { fileUrl, storeFile } from '../../records/files.ts';
 import type { User } from '../../records/users.ts';
 import { voicesFor } from '../../records/voices.ts';
@@ -60,9 +60,10 @@ export const voiceRoutes = userRoutes({
     return { fileUrl: fileUrl(await storeFile(user.id, new File([sound], 'preview.wav', { type: 'audio/wav' }))) };
   },
 
-  'POST /tts/synthesize-stream': ({ readBody }) => {
+  'POST /tts/synthesize-stream': ({ user, readBody }) => {
     const { text, characterId } = readBody(Speech);
-    const sound = hum(text, characterTimbre(characters.get(characterId)));
+    const character = characters.get(characterId);
+    const sound = hum(text, characterTimbre(character && personalized(character, user.id)));
     let at = 0;
     const stream = new ReadableStream<Uint8Array>({
       pull(controller) {

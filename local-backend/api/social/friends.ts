@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { FriendshipRequest, FriendshipRequestAnswer } from '#core/api/friends.ts';
 import type { CharacterRelationship } from '#core/messages/types.ts';
-import { characterFor, characters, characterView } from '../../records/characters.ts';
+import { characterFor, characters, characterView, personalized } from '../../records/characters.ts';
 import { findMainConversation, mainConversation } from '../../records/conversations.ts';
 import {
   befriend,
@@ -48,7 +48,7 @@ const relationshipsOf = (user: User): CharacterRelationship[] =>
     return {
       id: friendship.id,
       relationshipStatus: friendship.status,
-      systemCharacter: { displayName: say(character.name), avatarUrl: character.avatarUrl },
+      systemCharacter: { displayName: say(character.name), avatarUrl: personalized(character, user.id).avatarUrl },
       legacyCharacterId: character.id,
       userCharacterId: character.id,
       conversationId: findMainConversation(user.id, { kind: 'agent', id: character.id })?.id ?? null,

@@ -1,0 +1,80 @@
+import { randomUUID } from 'node:crypto';
+import { timeText } from '../server/context.ts';
+import { together } from '../server/store.ts';
+import { characters, type Character } from './characters.ts';
+import { agentIdOf, changeMember, conversations, isActive, memberOf } from './conversations.ts';
+import { befriend, friendships, friendshipsOf } from './friendships.ts';
+import { lastSeq, messages } from './messages.ts';
+import { personalizations } from './personalizations.ts';
+import { comments, posts } from './posts.ts';
+import { publish, unpublish } from './templates.ts';
+import type { User } from './users.ts';
+
+/** Its chat is made when it is first opened, so that an opening line sent after this request still comes first. */
+export function createCharacter(user: User, fields: Partial<Character> & Pick<Character, 'name'>): Character {
+  const character = characters.put({
+    gender: null,
+    avatarUrl: null,
+    avatarVariants: null,
+    coverUrl: null,
+    tagline: '',
+    publicIntro: '',
+    tags: [],
+    settingPrompt: '',
+    relationshipPrompt: '',
+    speechStyleGuide: '',
+    appearanceDescription: '',
+    firstMessageContent: '',
+    voiceId: '',
+    isPublic: false,
+    presence: 'online',
+    ...fields,
+    id: randomUUID(),
+    ownerId: user.id,
+    createdAt: timeText(),
+  });
+  befriend({ kind: 'user', id: user.id }, { kind: 'agent', id: character.id });
+  if (character.isPublic) publish(character.id);
+  return character;
+}
+
+export function changeCharacter(id: string, changes: Partial<Character>): void {
+  characters.patch(id, changes);
+  if (changes.isPublic === true) publish(id);
+  if (changes.isPublic === false) unpublish(id);
+}
+
+function leaveConversations({ id, name, ownerId = '' }: Character): void {
+  for (const conversation of conversations.all()) {
+    if (conversation.type === 'group') {
+      const isMember = isActive(conversation.members.find((member) => member.id === id));
+      if (isMember) changeMember(conversation, id, { leftAtSeq: lastSeq(conversation.id) });
+    } else if (agentIdOf(conversation) !== id) {
+      continue;
+    } else if (memberOf(conversation, ownerId)) {
+      for (const message of messages.of(conversation.id).toReversed()) messages.delete(message.id);
+      conversations.delete(conversation.id);
+    } else {
+      // What other people have written is not the creator's to erase: it stays readable under the name.
+      conversations.patch(conversation.id, { name });
+    }
+  }
+}
+
+function deletePostsOf(characterId: string): void {
+  for (const { id, author } of posts.all()) if (author.id === characterId) posts.delete(id);
+  for (const { id, author, postId } of comments.all()) {
+    if (author.id === characterId || !posts.get(postId)) comments.delete(id);
+  }
+}
+
+export const deleteCharacter = (character: Character): void =>
+  together(() => {
+    const { id } = character;
+    leaveConversations(character);
+    deletePostsOf(id);
+    unpublish(id);
+    for (const friendship of friendshipsOf({ kind: 'agent', id })) friendships.delete(friendship.id);
+    for (const layer of personalizations.of(id).toReversed()) personalizations.delete(layer.id);
+    characters.delete(id);
+  });
