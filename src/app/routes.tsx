@@ -80,11 +80,17 @@ export const mainPages = {
   ),
   '/create-character-workspace': characterWorkspace,
   '/create-character-workspace/:mode': characterWorkspace,
-  '/create-local-character': unbuilt('CreateLocalCharacterPage'),
-  '/adopt': unbuilt('AdoptPage'),
-  '/me/characters': unbuilt('MyCharactersPage'),
-  '/characters/:id/edit': unbuilt('CharacterEditPage'),
-  '/characters/:id/edit/voice': unbuilt('CharacterVoiceEditPage'),
+  '/create-local-character': lazyPage(() =>
+    import('#characters/local/CreateLocalCharacterPage.tsx').then((m) => m.CreateLocalCharacterPage),
+  ),
+  '/adopt': lazyPage(() => import('#characters/adopt/AdoptPage.tsx').then((m) => m.AdoptPage)),
+  '/me/characters': lazyPage(() => import('#characters/mine/MyCharactersPage.tsx').then((m) => m.MyCharactersPage)),
+  '/characters/:id/edit': lazyPage(() =>
+    import('#characters/edit/CharacterEditPage.tsx').then((m) => m.CharacterEditPage),
+  ),
+  '/characters/:id/edit/voice': lazyPage(() =>
+    import('#characters/edit/CharacterVoiceEditPage.tsx').then((m) => m.CharacterVoiceEditPage),
+  ),
   '/characters/:id/edit-workspace': characterWorkspace,
   '/characters/:id/edit-workspace/:mode': characterWorkspace,
 

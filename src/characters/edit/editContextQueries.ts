@@ -1,5 +1,11 @@
 import { queryOptions } from '@tanstack/react-query';
-import { getAgentEditContext } from '#core/api/agents.ts';
+import {
+  type AgentPersonalization,
+  getAgentEditContext,
+  updateAgentPersonalizationOverride,
+} from '#core/api/agents.ts';
+import { mutationOptions } from '#core/query/mutations.ts';
+import { characterListKeys } from '../characterQueries.ts';
 
 export const editContextKey = (characterId: string) => ['agents', characterId, 'edit-context'] as const;
 
@@ -9,4 +15,11 @@ export const editContextQuery = (characterId: string) =>
     queryFn: () => getAgentEditContext(characterId),
     enabled: characterId !== '',
     staleTime: 30_000,
+  });
+
+/** Ends once the pages that the holder returns to show the change. */
+export const personalizeMutation = (characterId: string) =>
+  mutationOptions({
+    mutationFn: (changes: AgentPersonalization) => updateAgentPersonalizationOverride(characterId, changes),
+    meta: { invalidates: characterListKeys, awaitsRefetch: true },
   });

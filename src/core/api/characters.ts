@@ -85,6 +85,10 @@ export const getCharacter = (characterId: string) =>
 export const createCharacter = (fields: CharacterInput) => api.post<{ character: OwnCharacter }>('/characters', fields);
 export const updateCharacter = (characterId: string, changes: CharacterInput) =>
   api.patch<void>(apiPath`/characters/${characterId}`, changes);
+export const updateCharacterAvatar = (
+  characterId: string,
+  avatar: { variants: Record<'tinyFileId' | 'smallFileId' | 'mediumFileId', string> },
+) => api.post<unknown>(apiPath`/characters/${characterId}/avatar`, avatar);
 export const deleteCharacter = (characterId: string) => api.delete<void>(apiPath`/characters/${characterId}`);
 export const getTemplates = () => api.get<{ templates: CharacterTemplate[] }>('/characters/templates');
 export const getCharacterTimeline = (characterId: string) =>

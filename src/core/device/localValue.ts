@@ -16,7 +16,8 @@ export const asJson = <T>(read: (value: unknown) => T): Codec<T> => ({
 
 export interface LocalValue<T, F> {
   get: () => T | F;
-  set: (value: T) => void;
+  /** False when the write was dropped. */
+  set: (value: T) => boolean;
   clear: () => void;
 }
 
@@ -40,7 +41,11 @@ export function localValue<T, F = T>(key: string, codec: Codec<T>, fallback: F):
       });
       return found ? found.value : fallback;
     },
-    set: (value) => attempt((storage) => writeItem(storage, key, codec.write(value))),
+    set: (value) =>
+      attempt((storage) => {
+        writeItem(storage, key, codec.write(value));
+        return true;
+      }) ?? false,
     clear: () => attempt((storage) => storage.removeItem(key)),
   };
 }

@@ -1,4 +1,4 @@
-import { localValue } from '#core/device/localValue.ts';
+import { asText, localValue } from '#core/device/localValue.ts';
 import { filledText, isRecord, type Loose, oneOf, parseJson, text } from '#core/lib/read.ts';
 import type { AvatarVariants, FocalCrop, ImageVariant } from './types.ts';
 
@@ -104,9 +104,28 @@ const localDraft = localValue<CharacterDraft | null>(
 /** The form's copy on this device, kept between visits. */
 export const readLocalCharacterDraft = (): CharacterDraft | null => localDraft.get();
 
-export function writeLocalCharacterDraft(draft: CharacterDraft): void {
-  if (hasCharacterDraftContent(draft)) localDraft.set({ ...draft, updatedAt: new Date().toISOString() });
-  else localDraft.clear();
+export const clearLocalCharacterDraft = (): void => localDraft.clear();
+
+/** False when the device has no room for it. */
+export function writeLocalCharacterDraft(draft: CharacterDraft): boolean {
+  if (hasCharacterDraftContent(draft)) return localDraft.set({ ...draft, updatedAt: new Date().toISOString() });
+  clearLocalCharacterDraft();
+  return true;
 }
 
-export const clearLocalCharacterDraft = (): void => localDraft.clear();
+const MOVED_TO_CLOUD = '{}';
+
+/** Removes a copy that the server has taken over. The marker tells other tabs that the draft lives on. */
+export function retireLocalCharacterDraft(): void {
+  if (!readLocalCharacterDraft()) return;
+  localValue(CHARACTER_CREATE_DRAFT_KEY, asText, null).set(MOVED_TO_CLOUD);
+  clearLocalCharacterDraft();
+}
+
+/** Tells when another tab has finished or thrown away the draft. */
+export function onLocalCharacterDraftRemoved(listener: () => void, signal: AbortSignal): void {
+  const onStorage = ({ key, oldValue, newValue }: StorageEvent) => {
+    if (key === CHARACTER_CREATE_DRAFT_KEY && newValue === null && oldValue !== MOVED_TO_CLOUD) listener();
+  };
+  window.addEventListener('storage', onStorage, { signal });
+}

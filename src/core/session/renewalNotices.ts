@@ -16,7 +16,7 @@ const noticeAt = (key: string) => localValue(key, readTime, 0);
 
 const ownNotice = noticeAt(KEY_PREFIX + Math.random().toString(36).slice(2));
 
-export const announceRenewal = (): void => ownNotice.set(Date.now());
+export const announceRenewal = (): void => void ownNotice.set(Date.now());
 
 export const withdrawRenewal = (): void => ownNotice.clear();
 

@@ -10,11 +10,12 @@ interface ErrorCardProps {
   detail?: ReactNode;
   onRetry?: () => void;
   testId?: string;
+  retryTestId?: string;
   className?: string;
 }
 
 /** Says that something could not be loaded, and offers another try. */
-export function ErrorCard({ title, detail, onRetry, testId, className }: ErrorCardProps) {
+export function ErrorCard({ title, detail, onRetry, testId, retryTestId, className }: ErrorCardProps) {
   const { chat, errors } = useI18n();
   return (
     <div
@@ -28,7 +29,12 @@ export function ErrorCard({ title, detail, onRetry, testId, className }: ErrorCa
         {detail && <p className="text-muted text-xs">{detail}</p>}
       </div>
       {onRetry && (
-        <Button variant="outline" size="sm" data-testid={testId && `${testId}-btn-retry`} onClick={onRetry}>
+        <Button
+          variant="outline"
+          size="sm"
+          data-testid={retryTestId ?? (testId && `${testId}-btn-retry`)}
+          onClick={onRetry}
+        >
           {chat.retry}
         </Button>
       )}

@@ -1,0 +1,78 @@
+import { useOpenConversation } from '#conversations/useOpenConversation.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { StackPage } from '#shell/layout/StackPage.tsx';
+import { paths } from '#shell/navigation/paths.ts';
+import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
+import { useLeaveGuard } from '../drafts/useLeaveGuard.ts';
+import { CharacterCreateForm } from '../form/CharacterCreateForm.tsx';
+import { AdoptDesktopAnchorShell, AdoptMobileStatus } from './AdoptStatus.tsx';
+import { getDraftStatusCopy } from './draftCopy.ts';
+import { DraftLeaveDialog } from './DraftLeaveDialog.tsx';
+import { DraftRestoreBanner } from './DraftRestoreBanner.tsx';
+import { useCharacterCreateDraft } from './useCharacterCreateDraft.ts';
+
+/** The create form, with a draft that saves itself. */
+export function AdoptPage() {
+  const { adopt_page: t } = useI18n();
+  const navigation = useStackNavigation();
+  const openConversation = useOpenConversation();
+  const draft = useCharacterCreateDraft();
+  const guard = useLeaveGuard({
+    hasContent: draft.hasUnsavedContent,
+    guardsHistory: true,
+    onSave: draft.saveDraftBeforeLeave,
+    onDiscard: draft.discardDraftBeforeLeave,
+    onLeave: () => navigation.back({ fallbackPath: paths.profile }),
+  });
+
+  const openChat = async (_characterId: string, conversationId = '') => {
+    await guard.release();
+    await openConversation(conversationId, { isNew: true });
+    // On a phone this page stays mounted under the chat.
+    draft.restartForm();
+  };
+
+  const { snapshot, draftPersistence, lastDraftSavedAt } = draft;
+  const hasCloudDraft = draft.currentDraftId !== null;
+  const draftNote = draft.hasUnsavedContent
+    ? getDraftStatusCopy(draftPersistence, hasCloudDraft, lastDraftSavedAt)
+    : undefined;
+
+  return (
+    <StackPage
+      title={t.create_title}
+      headerTestId="adopt-header-title"
+      backButtonTestId="adopt-btn-back"
+      onBack={guard.requestBack}
+      containerClassName="md:max-w-5xl"
+      contentClassName="md:flex-row md:gap-8"
+    >
+      <AdoptDesktopAnchorShell key={draft.formKey} snapshot={snapshot} draftNote={draftNote} />
+      <div data-testid="adopt-desktop-content-shell" className="min-w-0 flex-1 space-y-4 md:max-w-3xl">
+        <div data-testid="adopt-page-title-block" className="text-center md:text-left">
+          <h2 className="text-2xl">{t.create_title}</h2>
+          <p className="text-muted mt-1 text-sm">{t.create_subtitle}</p>
+        </div>
+        <DraftRestoreBanner {...draft.restoreBanner} />
+        <AdoptMobileStatus snapshot={snapshot} draftNote={draftNote} />
+        <div data-testid="adopt-form-panel">
+          <CharacterCreateForm
+            key={draft.formKey}
+            initial={draft.initialValues}
+            onSnapshotChange={draft.setSnapshot}
+            onSubmittingChange={draft.setSubmitting}
+            onCreateSubmit={hasCloudDraft ? draft.submitCreateDraft : undefined}
+            onCreated={draft.clearDraftOnSuccess}
+            onSuccess={openChat}
+            className="mx-0"
+          />
+        </div>
+      </div>
+      <DraftLeaveDialog
+        {...guard.leaveDialog}
+        persistence={draftPersistence ?? (hasCloudDraft ? 'cloud' : null)}
+        lastSavedAt={lastDraftSavedAt}
+      />
+    </StackPage>
+  );
+}

@@ -1,0 +1,173 @@
+import { createStore } from 'zustand';
+import { debouncedWrite } from '#core/lib/async.ts';
+import {
+  type CharacterDraft,
+  clearLocalCharacterDraft,
+  createEmptyCharacterDraft,
+  hasCharacterDraftContent,
+  readCharacterDraftFields,
+  readLocalCharacterDraft,
+  retireLocalCharacterDraft,
+  writeLocalCharacterDraft,
+} from '#core/media/characterDraft.ts';
+import { AuthStore } from '#core/session/authStore.ts';
+import { createDraftSession } from '../drafts/draftSession.ts';
+
+const AUTOSAVE_MS = 800;
+
+export type DraftPlace = 'cloud' | 'local';
+
+interface DraftState {
+  snapshot: CharacterDraft;
+  initialValues: CharacterDraft | undefined;
+  /** Changes whenever the form must start again. */
+  formKey: number;
+  currentDraftId: string | null;
+  /** Where the last save went. */
+  draftPersistence: DraftPlace | null;
+  lastDraftSavedAt: number | null;
+  /** Set while the restore banner shows. */
+  restoreSource: DraftPlace | null;
+  /** The form's character exists: a draft of it would become a second one. */
+  isCreated: boolean;
+}
+
+const noDraft = { currentDraftId: null, draftPersistence: null, lastDraftSavedAt: null, restoreSource: null };
+const emptyForm = () => ({ snapshot: createEmptyCharacterDraft(), initialValues: undefined, isCreated: false });
+const currentUserId = () => AuthStore.getState().user?.id;
+
+/** Keeps what is typed into the create form: on the server, or on the device while the server is out of reach. */
+export function createDraftKeeper() {
+  const store = createStore<DraftState>(() => ({ ...noDraft, ...emptyForm(), formKey: 0 }));
+  const { getState, setState } = store;
+  const session = createDraftSession();
+  const ownerId = currentUserId();
+  const autosave = debouncedWrite<void>(AUTOSAVE_MS, () => void save());
+  /** Counts the drafts that have ended, so that a late answer can tell that it is about one of them. */
+  let generation = 0;
+  let hasUnsavedChanges = false;
+  let isSubmitting = false;
+
+  // A save may end after a sign-out, which has wiped the device.
+  const isWanted = (since: number) => since === generation && currentUserId() === ownerId;
+  const hasContent = () => !getState().isCreated && hasCharacterDraftContent(getState().snapshot);
+  const fields = () => readCharacterDraftFields({ ...getState().snapshot });
+  const markSaved = (draftPersistence: DraftPlace) =>
+    setState({ draftPersistence, currentDraftId: session.id(), lastDraftSavedAt: Date.now() });
+
+  function saveLocally(): boolean {
+    const isStored = writeLocalCharacterDraft(getState().snapshot);
+    if (isStored) markSaved('local');
+    return isStored;
+  }
+
+  /** False when neither the server nor the device has taken it. */
+  async function save(): Promise<boolean> {
+    const since = generation;
+    const { snapshot } = getState();
+    autosave.cancel();
+    if (!isWanted(since) || !hasContent()) return true;
+    try {
+      await session.save(fields());
+    } catch {
+      return !isWanted(since) || saveLocally();
+    }
+    if (!isWanted(since)) return true;
+    markSaved('cloud');
+    // Otherwise the device may hold what was typed since.
+    if (getState().snapshot === snapshot) {
+      hasUnsavedChanges = false;
+      retireLocalCharacterDraft();
+    }
+    return true;
+  }
+
+  function forget(): void {
+    generation++;
+    hasUnsavedChanges = false;
+    autosave.cancel();
+    setState(noDraft);
+  }
+
+  function discard(): Promise<void> {
+    forget();
+    clearLocalCharacterDraft();
+    return session.discard();
+  }
+
+  const restartForm = (state: Partial<DraftState> = {}) =>
+    setState({ ...emptyForm(), ...state, formKey: getState().formKey + 1 });
+
+  function showRestored(draft: CharacterDraft, source: DraftPlace, savedAt: number): void {
+    const saved = { currentDraftId: session.id(), draftPersistence: source, lastDraftSavedAt: savedAt };
+    restartForm({ ...saved, snapshot: draft, initialValues: draft, restoreSource: source });
+  }
+
+  return {
+    store,
+    discard,
+    restartForm: () => restartForm(),
+    flush: () => autosave.flush(),
+
+    /** Of the server's draft and the device's copy the later one wins; what was typed meanwhile beats both. */
+    restore: async (signal: AbortSignal): Promise<void> => {
+      const since = generation;
+      const local = readLocalCharacterDraft();
+      const cloud = await session.latest().catch(() => null);
+      if (signal.aborted || !isWanted(since) || hasContent()) return;
+      const localTime = Date.parse(local?.updatedAt ?? '') || 0;
+      session.take(cloud?.id ?? null);
+      const isLocalLater = !cloud || !hasCharacterDraftContent(cloud.payload) || localTime > cloud.updatedAt;
+      if (local && hasCharacterDraftContent(local) && isLocalLater) showRestored(local, 'local', localTime);
+      else if (cloud) showRestored({ ...cloud.payload, detailsOpen: false }, 'cloud', cloud.updatedAt);
+    },
+
+    setSnapshot: (snapshot: CharacterDraft): void => {
+      const hadDraft = hasContent() || session.id() !== null;
+      setState({ snapshot });
+      hasUnsavedChanges = hasContent();
+      if (hasUnsavedChanges && !isSubmitting) autosave();
+      // A form that was empty all along has no say over the copy on the device.
+      if (!hasUnsavedChanges && hadDraft) void discard();
+    },
+
+    saveBeforeLeave: async (): Promise<void> => {
+      if (!(await save())) throw new Error('草稿没有保存成功，请重试');
+    },
+
+    /** The beacon needs a server draft and may be dropped, so the device gets the last changes too. */
+    saveAtHiding: (): void => {
+      if (!hasContent() || isSubmitting) return;
+      if (hasUnsavedChanges) writeLocalCharacterDraft(getState().snapshot);
+      session.beacon(fields());
+    },
+
+    /** Another tab has finished or thrown away the draft. */
+    abandon: (): void => {
+      forget();
+      session.take(null);
+      restartForm();
+    },
+
+    setSubmitting: (value: boolean): void => {
+      isSubmitting = value;
+      if (isSubmitting) autosave.cancel();
+      else if (hasUnsavedChanges) autosave();
+    },
+
+    commit: async (): Promise<{ characterId: string }> => {
+      const since = generation;
+      try {
+        return { characterId: await session.commit(fields()) };
+      } catch (cause) {
+        if (isWanted(since) && saveLocally()) hasUnsavedChanges = false;
+        throw new Error('保存到云端草稿失败，请稍后重试', { cause });
+      }
+    },
+
+    markCreated: (): void => {
+      setState({ isCreated: true });
+      void discard();
+    },
+  };
+}

@@ -1,0 +1,70 @@
+import { useMutation } from '@tanstack/react-query';
+import { useParams } from 'react-router';
+import { messageOf } from '#core/lib/messageOf.ts';
+import { paths } from '#shell/navigation/paths.ts';
+import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
+import { Button } from '#shell/ui/Button.tsx';
+import { FormError } from '#shell/ui/FormError.tsx';
+import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { VoicePicker } from '../voices/VoicePicker.tsx';
+import type { VoiceMixWeights } from '../voices/voicePreview.ts';
+import type { LoadedEditContext } from './EditContextGate.tsx';
+import { personalizeMutation } from './editContextQueries.ts';
+import { HolderPage } from './HolderPage.tsx';
+import { effectivePersonalization } from './personalization.ts';
+
+const initialVoiceWeights = (voiceIds: readonly string[]): VoiceMixWeights =>
+  Object.fromEntries(voiceIds.map((id) => [id, 100]));
+
+/** A holder's own voice for somebody else's character. */
+export function CharacterVoiceEditPage() {
+  const { id = '' } = useParams();
+  const navigation = useStackNavigation();
+  const goBack = () => navigation.back({ fallbackPath: paths.editCharacter(id) });
+  return (
+    <HolderPage
+      characterId={id}
+      title="声音"
+      testIdPrefix="agent-voice-edit"
+      creatorPath={paths.editWorkspaceMode(id, 'voice')}
+      onBack={goBack}
+    >
+      {(context) => <VoiceForm characterId={id} context={context} onSaved={goBack} />}
+    </HolderPage>
+  );
+}
+
+interface VoiceFormProps {
+  characterId: string;
+  context: LoadedEditContext;
+  onSaved: () => void;
+}
+
+function VoiceForm({ characterId, context, onSaved }: VoiceFormProps) {
+  const { voiceId } = effectivePersonalization(context);
+  const savedIds = voiceId ? [voiceId] : [];
+  const draft = useRecordDraft({ voiceIds: savedIds, weights: initialVoiceWeights(savedIds) }, characterId);
+  const save = useMutation(personalizeMutation(characterId));
+  const { voiceIds, weights } = draft.values;
+  return (
+    <div data-testid="agent-voice-edit-page" className="flex flex-col gap-6">
+      <VoicePicker
+        selectedVoiceIds={voiceIds}
+        onSelectedVoiceIdsChange={(change) => draft.update((values) => ({ voiceIds: change(values.voiceIds) }))}
+        voiceMixWeights={weights}
+        onVoiceMixWeightsChange={(change) => draft.update((values) => ({ weights: change(values.weights) }))}
+        characterName={context.agent.displayName ?? ''}
+      />
+      <div className="bg-page sticky bottom-0 z-10 -mb-6 flex flex-col gap-3 pt-3 pb-6">
+        {save.error && <FormError data-testid="agent-voice-save-error">{messageOf(save.error, '保存失败')}</FormError>}
+        <Button
+          data-testid="agent-voice-btn-save"
+          disabled={save.isPending || !draft.changes.voiceIds}
+          onClick={() => save.mutate({ voiceId: voiceIds[0] ?? null }, { onSuccess: onSaved })}
+        >
+          {save.isPending ? '保存中…' : '保存'}
+        </Button>
+      </div>
+    </div>
+  );
+}

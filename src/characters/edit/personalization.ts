@@ -1,0 +1,49 @@
+import type { AgentEditContext, AgentPersonalization } from '#core/api/agents.ts';
+import type { CharacterPictures } from '#core/media/characterDraft.ts';
+
+/** What a holder sees of a character that somebody else made. */
+export interface PersonalizationValues extends CharacterPictures {
+  relationshipPrompt: string;
+  voiceId: string | null;
+}
+
+const layeredFields = [
+  'avatarUrl',
+  'avatarVariants',
+  'coverUrl',
+  'coverCrop',
+  'backgroundImageUrl',
+  'voiceId',
+] as const;
+
+const isPresent = (value: unknown) => value !== null && value !== undefined;
+const jsonEqual = (one: unknown, other: unknown) => JSON.stringify(one ?? null) === JSON.stringify(other ?? null);
+
+export function effectivePersonalization(context: AgentEditContext): PersonalizationValues {
+  const { agent, personalizationOverride: override } = context;
+  return {
+    relationshipPrompt:
+      override?.relationshipPromptOverride ?? context.relationshipPromptOverride ?? agent?.relationshipPrompt ?? '',
+    avatarUrl: override?.avatarUrl ?? agent?.avatarUrl ?? null,
+    avatarVariants: override?.avatarVariants ?? agent?.avatarVariants ?? null,
+    coverUrl: override?.coverUrl ?? agent?.coverUrl ?? null,
+    coverCrop: override?.coverCrop ?? agent?.coverCrop ?? null,
+    backgroundImageUrl: override?.backgroundImageUrl ?? agent?.backgroundImageUrl ?? null,
+    voiceId: override?.voiceId ?? agent?.voiceId ?? null,
+  };
+}
+
+/** A field that still follows the character is left out, so that it goes on following when the creator changes it. */
+export function buildPersonalizationPatch(
+  form: PersonalizationValues,
+  context: AgentEditContext,
+): AgentPersonalization {
+  const { agent, personalizationOverride: override } = context;
+  const personal = layeredFields.filter(
+    (field) => isPresent(override?.[field]) || !jsonEqual(form[field], agent?.[field]),
+  );
+  return {
+    relationshipPromptOverride: form.relationshipPrompt.trim() || null,
+    ...Object.fromEntries(personal.map((field) => [field, form[field]])),
+  };
+}

@@ -1,0 +1,18 @@
+import { queryOptions } from '@tanstack/react-query';
+import { deleteCharacter, getCharacters, type OwnCharacter } from '#core/api/characters.ts';
+import { characterQueryKeys } from '#core/query/keys.ts';
+import { mutationOptions } from '#core/query/mutations.ts';
+import { characterListKeys } from '../characterQueries.ts';
+
+export const myCharactersQuery = queryOptions({
+  queryKey: characterQueryKeys.list(),
+  queryFn: getCharacters,
+  staleTime: 30_000,
+  // The list is kept on the device, and another device may have changed it.
+  refetchOnMount: true,
+});
+
+export const deleteCharacterMutation = mutationOptions({
+  mutationFn: ({ id }: OwnCharacter) => deleteCharacter(id),
+  meta: { invalidates: characterListKeys },
+});
