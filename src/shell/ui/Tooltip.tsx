@@ -4,12 +4,13 @@ import { mergeClassNames } from '#core/lib/classNames.ts';
 
 interface TooltipProps extends Omit<ComponentProps<typeof Primitive.Content>, 'content' | 'children'> {
   content: ReactNode;
+  hasArrow?: boolean;
   /** What it explains: one element that can take the focus. */
   children: ReactElement;
 }
 
 /** A few words on hover and on focus. A finger never sees them: nothing may be said only here. */
-export function Tooltip({ content, className, children, ...props }: TooltipProps) {
+export function Tooltip({ content, hasArrow, className, children, ...props }: TooltipProps) {
   return (
     <Primitive.Provider delayDuration={300}>
       <Primitive.Root>
@@ -26,6 +27,7 @@ export function Tooltip({ content, className, children, ...props }: TooltipProps
               )}
             >
               {content}
+              {hasArrow && <Primitive.Arrow className="fill-line" />}
             </Primitive.Content>
           </Primitive.Portal>
         )}
