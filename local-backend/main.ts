@@ -3,6 +3,8 @@ import { join } from 'node:path';
 import { routes, frames } from './api/all.ts';
 import { failAbandonedCalls } from './characters/modelCalls.ts';
 import { loadDemo, setDemoPasswords } from './demo/load.ts';
+import { reportError } from './records/appErrors.ts';
+import { failAbandonedJobs } from './records/jobs.ts';
 import { createApp, listen } from './server/app.ts';
 import { settings } from './server/settings.ts';
 import { openStore } from './server/store.ts';
@@ -34,6 +36,7 @@ if (data !== ':memory:') {
 }
 await loadDemo();
 failAbandonedCalls();
+failAbandonedJobs();
 const accounts = await setDemoPasswords();
 
 const server = await listen(createApp(routes, frames), port).catch((error: NodeJS.ErrnoException) =>
@@ -45,7 +48,7 @@ const server = await listen(createApp(routes, frames), port).catch((error: NodeJ
 );
 
 // Work that goes on after its request, such as a character's reply, must not take the service down.
-process.on('unhandledRejection', (error) => console.error('Background work failed:', error));
+process.on('unhandledRejection', (error) => reportError(error, { source: 'server', errorCode: 'UNHANDLED_REJECTION' }));
 
 const address = process.env['ADDRESS'] ?? `http://localhost:${server.port}`;
 console.log(`\nVesk runs at ${address}\n`);

@@ -1,14 +1,14 @@
 import { say } from '../server/context.ts';
 import { characters, type Character } from '../records/characters.ts';
 import { activeMembers, conversations, type Conversation } from '../records/conversations.ts';
+import { jobQueue } from '../records/jobs.ts';
 import { messages, type Message } from '../records/messages.ts';
 import { lineFor, type Heard } from './lines.ts';
 import { specialReplies } from './specials.ts';
 import { speakAloud } from './speak.ts';
 import { write } from './write.ts';
 
-/** Replies of one conversation come one after the other. */
-const queues = new Map<string, Promise<void>>();
+const replies = jobQueue('replies');
 
 const heardKinds: Readonly<Record<string, Heard['kind']>> = { image: 'picture', sticker: 'sticker', voice: 'voice' };
 
@@ -39,10 +39,9 @@ function speakers(conversation: Conversation, message: Message): Character[] {
     .slice(0, Math.min(count, present.length));
 }
 
-/** The characters of a conversation answer a message in their own time. */
+/** The characters of a conversation answer a message in their own time, one reply after the other. */
 export function answer(conversation: Conversation, message: Message): void {
-  const before = queues.get(conversation.id) ?? Promise.resolve();
-  const run = before.then(async () => {
+  replies.add(async () => {
     const special = specialReplies
       .filter(({ isPersonal }) => !isPersonal || conversation.type === 'private')
       .find(({ word }) => word === say(message.content).trim().toLowerCase());
@@ -55,9 +54,5 @@ export function answer(conversation: Conversation, message: Message): void {
       if (written && conversations.need(conversation.id).replyOutputMode === 'voice')
         await speakAloud(conversation, character, written);
     }
-  });
-  queues.set(
-    conversation.id,
-    run.catch((error: unknown) => console.error('A reply failed:', error)),
-  );
+  }, conversation.id);
 }

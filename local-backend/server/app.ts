@@ -5,6 +5,7 @@ import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import { Hono, type Context as HonoContext } from 'hono';
 import { compress } from 'hono/compress';
 import { WebSocketServer, type WebSocket } from 'ws';
+import { reportError, type Circumstances } from '../records/appErrors.ts';
 import { fileAt, filesFolder } from '../records/files.ts';
 import { Clock } from './clock.ts';
 import { languageOf, within, type Context } from './context.ts';
@@ -37,14 +38,14 @@ function contextOf(c: HonoContext<Env>): Context {
 }
 
 /** The answer of a handler, or its refusal, as a response. */
-async function respond(work: () => Promise<unknown>): Promise<Response> {
+async function respond(work: () => Promise<unknown>, circumstances: Circumstances): Promise<Response> {
   try {
     const answer = await work();
     if (answer instanceof Response) return answer;
     return answer === undefined ? new Response(null, { status: 204 }) : Response.json(answer);
   } catch (error) {
     const refusal = error instanceof Refusal ? error : new Refusal(500, 'INTERNAL', 'Something went wrong here.');
-    if (refusal !== error) console.error(error);
+    if (refusal !== error) reportError(error, circumstances);
     return Response.json(refusal.toBody(), { status: refusal.status });
   }
 }
@@ -109,8 +110,15 @@ export function createApp(routes: readonly Route[], frames: FrameTable) {
     const context = contextOf(c);
     const request = c.req.raw;
     const path = new URL(request.url).pathname.slice('/api'.length);
-    const caller = () => callerOf(/^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1]);
-    const work = () => respond(() => handle(request, path, caller()));
+    const work = () => {
+      const caller = callerOf(/^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1]);
+      return respond(() => handle(request, path, caller), {
+        source: 'server',
+        requestMethod: request.method,
+        requestPath: `/api${path}`,
+        userId: caller.kind === 'user' ? caller.user.id : undefined,
+      });
+    };
     return within(context, async () => {
       if (!context.faults) return work();
       const line = {

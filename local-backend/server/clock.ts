@@ -1,4 +1,5 @@
 import { AsyncResource } from 'node:async_hooks';
+import { reportError } from '../records/appErrors.ts';
 
 interface Timer {
   due: number;
@@ -24,7 +25,7 @@ export class Clock {
         try {
           run();
         } catch (error) {
-          console.error('A timer failed:', error);
+          reportError(error, { source: 'cron', errorCode: 'TIMER_FAILED' });
         }
       }),
       stop: () => {

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { reportError } from '../records/appErrors.ts';
 import { users, type User } from '../records/users.ts';
 import { context, now, within, type Context } from './context.ts';
 import { parseJsonObject, readerOf, type Reader } from './input.ts';
@@ -39,6 +40,15 @@ export function tell(userId: string, frame: Frame | (() => Frame)): void {
     within(connection.context, () => sendFrame(connection, typeof frame === 'function' ? frame() : frame));
   }
 }
+
+/** Sends a frame to every open client of the staff. */
+export function tellStaff(frame: Frame): void {
+  for (const connection of connections) {
+    if ((userOf(connection)?.role ?? 'USER') !== 'USER') within(connection.context, () => sendFrame(connection, frame));
+  }
+}
+
+export const countConnections = (): number => connections.size;
 
 export const connectionsOf = (sessionId: string): Connection[] =>
   [...connections].filter((connection) => connection.sessionId === sessionId);
@@ -82,7 +92,8 @@ export function openConnection(connection: Connection, handlers: FrameTable) {
         within(connection.context, () => handleFrame(connection, handlers, data));
       } catch (error) {
         // A frame has no answer in which to refuse it: it is dropped.
-        if (!(error instanceof Refusal)) console.error(error);
+        if (error instanceof Refusal) return;
+        reportError(error, { source: 'server', errorCode: 'FRAME_FAILED', userId: userOf(connection)?.id });
       }
     },
     close(): void {

@@ -34,6 +34,8 @@ interface AdminQueryRow<Answer, Data> {
   staleTime?: number;
   gcTime?: number;
   refetchInterval?: number | false;
+  /** A held answer is fetched again on return: with true when it is stale. Otherwise only when it was invalidated. */
+  refetchOnMount?: true | 'always';
 }
 
 export const asSent = <Answer>(answer: Answer): Answer => answer;
