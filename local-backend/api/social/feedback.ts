@@ -1,0 +1,33 @@
+import * as v from 'valibot';
+import type { UserFeedback } from '#core/api/feedback.ts';
+import { feedbackRecords, feedbackView } from '../../records/feedback.ts';
+import { files } from '../../records/files.ts';
+import { createRecord } from '../../server/crud.ts';
+import { refuse } from '../../server/refusal.ts';
+import { userRoutes } from '../../server/router.ts';
+
+const NewFeedback = v.object({
+  feedbackType: v.picklist([
+    'product_issue',
+    'bad_experience',
+    'content_quality',
+    'bug_report',
+    'feature_request',
+    'other',
+  ]),
+  content: v.string(),
+  source: v.string(),
+  pagePath: v.string(),
+  platform: v.string(),
+  attachmentFileIds: v.pipe(v.array(v.string()), v.maxLength(3)),
+});
+
+export const feedbackRoutes = userRoutes({
+  'POST /feedback': ({ user, readBody }): { feedback: UserFeedback } => {
+    const fields = readBody(NewFeedback);
+    if (fields.attachmentFileIds.some((id) => files.need(id).ownerId !== user.id))
+      return refuse(403, 'FORBIDDEN', 'This file belongs to somebody else.');
+    const feedback = createRecord(feedbackRecords, { ...fields, userId: user.id, status: 'new', adminNote: null });
+    return { feedback: feedbackView(feedback) };
+  },
+});

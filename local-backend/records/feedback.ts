@@ -1,0 +1,21 @@
+import type { UserFeedback } from '#core/api/feedback.ts';
+import { say } from '../server/context.ts';
+import type { Stamps } from '../server/crud.ts';
+import { collection } from '../server/store.ts';
+import { files, fileUrl } from './files.ts';
+import { users } from './users.ts';
+
+export interface Feedback extends Stamps, Omit<UserFeedback, 'userLabel' | 'attachments'> {
+  attachmentFileIds: readonly string[];
+}
+
+export const feedbackRecords = collection<Feedback>('feedback');
+
+export const feedbackView = ({ attachmentFileIds, ...feedback }: Feedback): UserFeedback => ({
+  ...feedback,
+  userLabel: say(users.get(feedback.userId)?.nickname ?? feedback.userId),
+  attachments: attachmentFileIds.flatMap((fileId) => {
+    const file = files.get(fileId);
+    return file ? [{ fileId, url: fileUrl(file), originalName: file.originalName }] : [];
+  }),
+});

@@ -1,0 +1,147 @@
+import { useMutation } from '@tanstack/react-query';
+import { MessageSquareText, Send } from 'lucide-react';
+import { useEffect, useEffectEvent, useState } from 'react';
+import type { FeedbackType } from '#core/api/feedback.ts';
+import { OverlayHeader } from '#shell/overlays/OverlayHeader.tsx';
+import { ResponsiveFullscreenSheet } from '#shell/overlays/ResponsiveFullscreenSheet.tsx';
+import { Button } from '#shell/ui/Button.tsx';
+import { FormError } from '#shell/ui/FormError.tsx';
+import { Spinner } from '#shell/ui/Spinner.tsx';
+import { TextArea } from '#shell/ui/TextArea.tsx';
+import { FEEDBACK_TYPES, prepareScreenshotsMutation, type Screenshot, submitFeedbackMutation } from './feedback.ts';
+import { ScreenshotField } from './ScreenshotField.tsx';
+
+const CLOSE_AFTER_SUCCESS_MS = 900;
+
+interface FeedbackFormProps {
+  onClose: () => void;
+  source: string;
+  pagePath: string;
+}
+
+export function FeedbackDialog({ isOpen, ...form }: FeedbackFormProps & { isOpen: boolean }) {
+  // Each opening has a form of its own, also while the last one still fades out: a late answer can't reach it.
+  const [opening, setOpening] = useState({ isOpen, count: 0 });
+  if (opening.isOpen !== isOpen) setOpening({ isOpen, count: opening.count + 1 });
+  return (
+    <ResponsiveFullscreenSheet
+      isOpen={isOpen}
+      onClose={form.onClose}
+      data-testid="feedback-dialog"
+      desktopClassName="h-[min(88dvh,760px)] w-140"
+      mobileClassName="pt-(--page-safe-top)"
+    >
+      <FeedbackForm key={opening.count} {...form} />
+    </ResponsiveFullscreenSheet>
+  );
+}
+
+function FeedbackForm({ onClose, source, pagePath }: FeedbackFormProps) {
+  const [feedbackType, setFeedbackType] = useState<FeedbackType>('product_issue');
+  const [content, setContent] = useState('');
+  const [screenshots, setScreenshots] = useState<Screenshot[]>([]);
+  const [error, setError] = useState('');
+  const prepare = useMutation(prepareScreenshotsMutation);
+  const submit = useMutation(submitFeedbackMutation);
+
+  const close = useEffectEvent(onClose);
+  useEffect(() => {
+    if (!submit.isSuccess) return;
+    const timer = setTimeout(() => close(), CLOSE_AFTER_SUCCESS_MS);
+    return () => clearTimeout(timer);
+  }, [submit.isSuccess]);
+
+  function addScreenshots(files: File[]) {
+    setError('');
+    prepare.mutate(files, {
+      onSuccess: (added) => setScreenshots((before) => [...before, ...added]),
+      onError: () => setError('图片处理失败了，建议换一张图再试一次。'),
+    });
+  }
+
+  function send() {
+    setError('');
+    submit.mutate(
+      { feedbackType, content, screenshots, source, pagePath },
+      { onError: () => setError('提交失败了，请检查网络、登录状态或图片大小后再试一次。') },
+    );
+  }
+
+  return (
+    <div className="flex h-full flex-col">
+      <div className="space-y-2 border-b p-5">
+        <span className="tag tag-soft tag-info gap-1">
+          <MessageSquareText size={14} />
+          用户反馈
+        </span>
+        <OverlayHeader
+          title="告诉我们哪里不顺手"
+          description="先选一个反馈类型，再补充问题场景、期望结果或截图，这样我们更容易定位和处理。"
+          closeLabel="关闭反馈弹窗"
+          onClose={onClose}
+        />
+      </div>
+      <div className="min-h-0 flex-1 space-y-5 overflow-y-auto overscroll-contain p-5">
+        <fieldset>
+          <legend className="mb-2 text-sm font-medium">
+            反馈类型 <span className="text-destructive">*</span>
+          </legend>
+          <div className="grid gap-2 sm:grid-cols-2">
+            {FEEDBACK_TYPES.map(({ value, label, hint }) => (
+              <button
+                key={value}
+                type="button"
+                aria-pressed={value === feedbackType}
+                onClick={() => setFeedbackType(value)}
+                className="bg-surface aria-pressed:border-accent aria-pressed:bg-accent-soft rounded-xl border px-3 py-2.5 text-left transition-colors"
+              >
+                <span className="block text-sm font-medium">{label}</span>
+                <span className="text-muted block text-xs">{hint}</span>
+              </button>
+            ))}
+          </div>
+        </fieldset>
+        <label className="block space-y-2">
+          <span className="flex flex-wrap items-baseline justify-between gap-x-3 text-sm font-medium">
+            补充说明
+            <span className="text-muted text-xs font-normal">
+              {FEEDBACK_TYPES.find(({ value }) => value === feedbackType)?.hint}
+            </span>
+          </span>
+          <TextArea
+            value={content}
+            onChange={(event) => setContent(event.target.value)}
+            placeholder="建议写清楚：你当时在做什么、遇到了什么问题、你原本期望发生什么。"
+          />
+        </label>
+        <ScreenshotField
+          screenshots={screenshots}
+          isPreparing={prepare.isPending}
+          onAdd={addScreenshots}
+          onRemove={(id) => setScreenshots(screenshots.filter((each) => each.id !== id))}
+        />
+      </div>
+      <footer className="grid grid-cols-2 gap-3 border-t p-5">
+        {error && <FormError className="col-span-2">{error}</FormError>}
+        <Button variant="outline" onClick={onClose}>
+          取消
+        </Button>
+        <Button data-testid="feedback-submit" disabled={submit.isPending || submit.isSuccess} onClick={send}>
+          {submit.isSuccess && '提交成功'}
+          {submit.isPending && (
+            <>
+              <Spinner />
+              提交中...
+            </>
+          )}
+          {(submit.isIdle || submit.isError) && (
+            <>
+              <Send size={16} />
+              提交反馈
+            </>
+          )}
+        </Button>
+      </footer>
+    </div>
+  );
+}
