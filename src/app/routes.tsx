@@ -63,7 +63,9 @@ export const mainPages = {
   '/chat/trial/:agentId': lazyPage(() =>
     import('#conversations/trial/GuestTrialChatPage.tsx').then((m) => m.GuestTrialChatPage),
   ),
-  '/chat/:conversationId/background': unbuilt('ChatBackgroundPage'),
+  '/chat/:conversationId/background': lazyPage(() =>
+    import('#profile/background/ChatBackgroundPage.tsx').then((m) => m.ChatBackgroundPage),
+  ),
   '/session/:sessionId': SessionRedirect,
   '/conversation/:conversationId/history': lazyPage(() =>
     import('#conversations/sessions/SessionHistoryPage.tsx').then((m) => m.SessionHistoryPage),
@@ -106,20 +108,30 @@ export const mainPages = {
   '/profile/friends': unbuilt('ProfileFriendsPage'),
   '/profile/friend-requests': unbuilt('ProfileFriendRequestsPage'),
   '/profile/settings': unbuilt('ProfileSettingsPage'),
-  '/profile/settings/notifications': unbuilt('ProfileNotificationSettingsPage'),
+  '/profile/settings/notifications': lazyPage(() =>
+    import('#profile/settings/ProfileNotificationSettingsPage.tsx').then((m) => m.ProfileNotificationSettingsPage),
+  ),
   '/profile/notifications': unbuilt('ProfileNotificationsPage'),
   '/profile/qrcode': unbuilt('ProfileQrcodePage'),
   '/profile/theme': redirect(paths.settings),
 
-  '/settings': unbuilt('SettingsPage'),
+  '/settings': lazyPage(() => import('#profile/settings/SettingsPage.tsx').then((m) => m.SettingsPage)),
   '/settings/account-security': lazyPage(() =>
     import('#auth/account/AccountSecurityPage.tsx').then((m) => m.AccountSecurityPage),
   ),
-  '/settings/theme': unbuilt('SettingsThemePage'),
-  '/settings/devices': unbuilt('SettingsDevicesPage'),
-  '/settings/proactive': unbuilt('SettingsProactivePage'),
-  '/settings/channels': unbuilt('SettingsChannelsPage'),
-  '/settings/chat-background': unbuilt('SettingsChatBackgroundPage'),
+  '/settings/theme': lazyPage(() => import('#profile/settings/SettingsThemePage.tsx').then((m) => m.SettingsThemePage)),
+  '/settings/devices': lazyPage(() =>
+    import('#profile/settings/SettingsDevicesPage.tsx').then((m) => m.SettingsDevicesPage),
+  ),
+  '/settings/proactive': lazyPage(() =>
+    import('#profile/settings/SettingsProactivePage.tsx').then((m) => m.SettingsProactivePage),
+  ),
+  '/settings/channels': lazyPage(() =>
+    import('#profile/settings/SettingsChannelsPage.tsx').then((m) => m.SettingsChannelsPage),
+  ),
+  '/settings/chat-background': lazyPage(() =>
+    import('#profile/background/ChatBackgroundPage.tsx').then((m) => m.SettingsChatBackgroundPage),
+  ),
   '/api-config': unbuilt('ApiConfigPage'),
   '/api-config/providers': unbuilt('ApiConfigProvidersPage'),
   '/api-config/models': unbuilt('ApiConfigModelsPage'),

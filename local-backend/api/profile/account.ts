@@ -3,6 +3,7 @@ import type { AccountSecurity, PublicUserAnswer, UserSearchHit } from '#core/api
 import type { VerificationCodeSent } from '#core/api/auth.ts';
 import type { CurrentUser } from '#core/session/types.ts';
 import { characters } from '../../records/characters.ts';
+import { clearSingleBackgrounds } from '../../records/chatBackgrounds.ts';
 import { pictureUrl } from '../../records/files.ts';
 import { friendshipStatus } from '../../records/friendships.ts';
 import { ownUser, publicUser, users, type User } from '../../records/users.ts';
@@ -69,14 +70,15 @@ export const accountRoutes = userRoutes({
   'PATCH /users/me': ({ user, readBody }): CurrentUser => {
     const { coverFileId, ...changes } = readBody(ProfileChanges);
     const { chatBackgroundFileIdMobile: mobile, chatBackgroundFileIdDesktop: desktop } = changes;
-    return ownUser(
-      users.patch(user.id, {
-        ...changes,
-        ...(mobile !== undefined && { chatBackgroundUrlMobile: pictureUrl(user, mobile) }),
-        ...(desktop !== undefined && { chatBackgroundUrlDesktop: pictureUrl(user, desktop) }),
-        ...(coverFileId !== undefined && { coverImageUrl: pictureUrl(user, coverFileId) }),
-      }),
-    );
+    const changed = users.patch(user.id, {
+      ...changes,
+      ...(mobile !== undefined && { chatBackgroundUrlMobile: pictureUrl(user, mobile) }),
+      ...(desktop !== undefined && { chatBackgroundUrlDesktop: pictureUrl(user, desktop) }),
+      ...(coverFileId !== undefined && { coverImageUrl: pictureUrl(user, coverFileId) }),
+    });
+    if (mobile) clearSingleBackgrounds(user.id, 'backgroundUrlMobile');
+    if (desktop) clearSingleBackgrounds(user.id, 'backgroundUrlDesktop');
+    return ownUser(changed);
   },
 
   'POST /users/me/avatar': ({ user, readBody }): CurrentUser =>

@@ -12,8 +12,8 @@ const PreferenceChanges = v.partial(
   v.object({
     globalEnabled: v.boolean(),
     globalMuteUntil: MuteUntil,
-    defaultBySystemKind: v.record(v.string(), v.boolean()),
-    defaultByPersonalKind: v.record(v.string(), v.boolean()),
+    defaultBySystemKind: v.boolean(),
+    defaultByPersonalKind: v.boolean(),
     perCharacterOverrides: v.record(v.string(), CharacterOverride),
   }),
 );
@@ -30,8 +30,8 @@ const preferencesOf = (userId: string): PushPreferences & { id: string } =>
     id: userId,
     globalEnabled: true,
     globalMuteUntil: null,
-    defaultBySystemKind: {},
-    defaultByPersonalKind: {},
+    defaultBySystemKind: true,
+    defaultByPersonalKind: true,
     perCharacterOverrides: {},
   };
 

@@ -5,6 +5,7 @@ import { patchPerCharacterPreference } from '#core/api/settings.ts';
 import { proactiveQueryKeys } from '#core/query/keys.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { MenuItem, PopoverMenu } from '#shell/overlays/PopoverMenu.tsx';
+import { muteEnds } from './muteEnds.ts';
 
 interface MutedCharacter {
   characterId: string;
@@ -17,14 +18,6 @@ interface CharacterMuteMenuProps extends MutedCharacter {
   isOpen: boolean;
   onClose: () => void;
 }
-
-const HOUR_MS = 3_600_000;
-
-const muteEnds = [
-  { key: '1h', label: '静音 1 小时', until: () => Date.now() + HOUR_MS },
-  { key: 'today', label: '静音今天', until: () => new Date().setHours(23, 59, 59, 999) },
-  { key: '3d', label: '静音 3 天', until: () => Date.now() + 72 * HOUR_MS },
-];
 
 const WIDTH_PX = 168;
 const HEIGHT_PX = 164;

@@ -9,8 +9,8 @@ export interface ApiConfig {
 export interface PushPreferences {
   globalEnabled?: boolean;
   globalMuteUntil?: string | null;
-  defaultBySystemKind?: Record<string, boolean>;
-  defaultByPersonalKind?: Record<string, boolean>;
+  defaultBySystemKind?: boolean;
+  defaultByPersonalKind?: boolean;
   perCharacterOverrides?: Record<string, { enabled?: boolean; muteUntil?: string | null }>;
 }
 

@@ -14,12 +14,16 @@ interface RowContent {
   danger?: boolean;
   disabled?: boolean;
   className?: string;
+  /** Of the box around title and subtitle. */
+  textClassName?: string;
   titleClassName?: string;
   subtitleClassName?: string;
 }
 
 interface ListRowProps extends RowContent {
   onClick?: () => void;
+  /** For a row that is one of several choices. */
+  pressed?: boolean;
   /** The path that the row opens. `navigation.linkTo` gives it together with `onClick`. */
   'data-preload'?: string;
   testId?: string;
@@ -31,7 +35,15 @@ const rowClass = (className?: string) =>
 const clickable = '-outline-offset-2 transition-colors hover:bg-raised/60 disabled:opacity-50';
 
 /** A row of settings, options or facts: a button when there is something to do, else plain. */
-export function ListRow({ onClick, 'data-preload': preload, disabled, testId, className, ...content }: ListRowProps) {
+export function ListRow({
+  onClick,
+  'data-preload': preload,
+  pressed,
+  disabled,
+  testId,
+  className,
+  ...content
+}: ListRowProps) {
   if (!onClick) {
     return (
       <div data-testid={testId} className={rowClass(className)}>
@@ -45,6 +57,7 @@ export function ListRow({ onClick, 'data-preload': preload, disabled, testId, cl
       type="button"
       data-testid={testId}
       data-preload={preload}
+      aria-pressed={pressed}
       disabled={disabled}
       onClick={onClick}
       className={rowClass(mergeClassNames(clickable, className))}
@@ -74,7 +87,8 @@ export function SwitchRow({ checked, onCheckedChange, disabled, testId, switchTe
   );
 }
 
-function Content({ icon, title, subtitle, meta, trailing, danger, titleClassName, subtitleClassName }: RowContent) {
+function Content({ icon, title, subtitle, meta, trailing, danger, ...classNames }: RowContent) {
+  const { textClassName, titleClassName, subtitleClassName } = classNames;
   return (
     <>
       {icon && (
@@ -87,7 +101,7 @@ function Content({ icon, title, subtitle, meta, trailing, danger, titleClassName
           {icon}
         </span>
       )}
-      <span className="min-w-0 flex-1">
+      <span className={mergeClassNames('min-w-0 flex-1', textClassName)}>
         <span className={mergeClassNames('text-md block', danger && 'text-destructive', titleClassName)}>{title}</span>
         {subtitle && (
           <span className={mergeClassNames('text-muted block truncate text-xs', subtitleClassName)}>{subtitle}</span>

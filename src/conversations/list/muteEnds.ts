@@ -1,0 +1,8 @@
+const HOUR_MS = 3_600_000;
+
+/** For how long characters can be muted. */
+export const muteEnds = [
+  { key: '1h', label: '静音 1 小时', until: () => Date.now() + HOUR_MS },
+  { key: 'today', label: '静音今天', until: () => new Date().setHours(23, 59, 59, 999) },
+  { key: '3d', label: '静音 3 天', until: () => Date.now() + 72 * HOUR_MS },
+] as const;

@@ -1,0 +1,41 @@
+import { useQuery } from '@tanstack/react-query';
+import { useParams, useSearchParams } from 'react-router';
+import { conversationMemberSettingsQuery, conversationSettingsQuery } from '#conversations/chat/conversationQueries.ts';
+import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { profileQuery } from '#shell/ownUser.ts';
+import { ChatBackgroundEditor } from './ChatBackgroundEditor.tsx';
+
+const useLayout = () => (useIsDesktop() ? 'Desktop' : 'Mobile');
+
+/** The background of one conversation, or the user's own in a group. */
+export function ChatBackgroundPage() {
+  const { conversationId = '' } = useParams();
+  const [searchParams] = useSearchParams();
+  const scope = searchParams.get('scope') === 'member' ? 'member' : 'conversation';
+  const layout = useLayout();
+  const conversation = useQuery(conversationSettingsQuery(scope === 'conversation' ? conversationId : ''));
+  const member = useQuery(conversationMemberSettingsQuery(scope === 'member' ? conversationId : ''));
+  const settings = (scope === 'member' ? member : conversation).data?.settings;
+  return (
+    <ChatBackgroundEditor
+      key={`${scope} ${conversationId} ${layout}`}
+      target={{ scope, conversationId, layout }}
+      currentBackgroundUrl={settings?.[`backgroundUrl${layout}`]}
+      currentBlur={settings?.[`backgroundBlur${layout}`]}
+    />
+  );
+}
+
+/** The background of all chats. */
+export function SettingsChatBackgroundPage() {
+  const layout = useLayout();
+  const { data: user } = useQuery(profileQuery);
+  return (
+    <ChatBackgroundEditor
+      key={layout}
+      target={{ scope: 'global', conversationId: '', layout }}
+      currentBackgroundUrl={user?.[`chatBackgroundUrl${layout}`]}
+      currentBlur={user?.[`chatBackgroundBlur${layout}`]}
+    />
+  );
+}

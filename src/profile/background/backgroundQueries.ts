@@ -1,0 +1,51 @@
+import { conversationMemberSettingsQuery, conversationSettingsQuery } from '#conversations/chat/conversationQueries.ts';
+import { updateCurrentUser } from '#core/api/account.ts';
+import { updateConversationMemberSettings, updateConversationSettings } from '#core/api/conversations.ts';
+import { uploadFile } from '#core/http/files.ts';
+import { meQueryKeys } from '#core/query/keys.ts';
+import { mutationOptions } from '#core/query/mutations.ts';
+
+export type ChatBackgroundScope = 'global' | 'conversation' | 'member';
+
+/** Which background is meant: each scope has one for phones and one for desktops. */
+export interface BackgroundTarget {
+  scope: ChatBackgroundScope;
+  conversationId: string;
+  layout: 'Mobile' | 'Desktop';
+}
+
+/** A `fileId` of null removes the picture. What is undefined is not sent. */
+function save(
+  { scope, conversationId, layout }: BackgroundTarget,
+  { fileId, blur }: { fileId?: string | null; blur?: boolean },
+): Promise<unknown> {
+  if (scope === 'global')
+    return updateCurrentUser({ [`chatBackgroundFileId${layout}`]: fileId, [`chatBackgroundBlur${layout}`]: blur });
+  const update = scope === 'member' ? updateConversationMemberSettings : updateConversationSettings;
+  return update(conversationId, { [`backgroundFileId${layout}`]: fileId, [`backgroundBlur${layout}`]: blur });
+}
+
+function metaFor({ scope, conversationId }: BackgroundTarget) {
+  const keys = {
+    // A picture for all chats replaces those of single ones.
+    global: [meQueryKeys.profile(), ['conversation-settings'], ['conversation-member-settings']],
+    conversation: [conversationSettingsQuery(conversationId).queryKey],
+    member: [conversationMemberSettingsQuery(conversationId).queryKey],
+  };
+  return { invalidates: keys[scope], awaitsRefetch: true };
+}
+
+export const setBackgroundMutation = (target: BackgroundTarget) =>
+  mutationOptions({
+    async mutationFn({ file, blur }: { file: File; blur: boolean }) {
+      const { id } = await uploadFile(file, { visibility: 'public', groupKind: 'chat_background' });
+      await save(target, { fileId: id, blur });
+    },
+    meta: metaFor(target),
+  });
+
+export const blurBackgroundMutation = (target: BackgroundTarget) =>
+  mutationOptions({ mutationFn: (blur: boolean) => save(target, { blur }), meta: metaFor(target) });
+
+export const clearBackgroundMutation = (target: BackgroundTarget) =>
+  mutationOptions({ mutationFn: () => save(target, { fileId: null }), meta: metaFor(target) });

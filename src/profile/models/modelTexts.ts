@@ -1,0 +1,29 @@
+import { useStore } from 'zustand';
+import { LocaleStore } from '#shell/i18n/localeStore.ts';
+
+const useIsEnglish = () => useStore(LocaleStore, (state) => state.locale === 'en');
+
+const chineseSettings = {
+  pageTitle: '模型设置',
+  hint: '为你的 Agent 选择模型套餐。可以不配置自己的供应商，直接使用官方预设。',
+  modelPackages: 'Agent 模型套餐',
+  modelPackagesDesc: '按 Agent 调用场景切换后台预设模型。',
+  myProviders: '我的服务商',
+  myProvidersDesc: '可选高级配置：自定义 API Key 与服务商地址。',
+  noPackage: '默认套餐',
+  noProviders: '未配置自定义服务商',
+  providerCount: (count: number) => `${count} 个自定义服务商`,
+};
+const englishSettings: typeof chineseSettings = {
+  pageTitle: 'Model Settings',
+  hint: 'Choose model packages for your agents. Custom providers are optional.',
+  modelPackages: 'Agent Model Packages',
+  modelPackagesDesc: 'Switch preset model packages by agent capability.',
+  myProviders: 'My Providers',
+  myProvidersDesc: 'Optional custom API keys and provider endpoints.',
+  noPackage: 'Default package',
+  noProviders: 'No custom providers',
+  providerCount: (count) => `${count} provider${count > 1 ? 's' : ''}`,
+};
+
+export const useModelSettingsCopy = () => (useIsEnglish() ? englishSettings : chineseSettings);

@@ -1,0 +1,47 @@
+import { useStore } from 'zustand';
+import { muteEnds } from '#conversations/list/muteEnds.ts';
+import { LocaleStore } from '#shell/i18n/localeStore.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { Button } from '#shell/ui/Button.tsx';
+import { formatDayAndTime } from './times.ts';
+
+interface MuteDurationPickerProps {
+  /** The end of the mute. */
+  value: string | null;
+  onChange: (end: string | null) => void;
+  testIdPrefix: string;
+}
+
+const isAhead = (time: string) => Date.parse(time) > Date.now();
+
+export function MuteDurationPicker({ value, onChange, testIdPrefix }: MuteDurationPickerProps) {
+  const { proactive } = useI18n();
+  const locale = useStore(LocaleStore, (state) => state.locale);
+  return (
+    <>
+      <div className="flex flex-wrap gap-2">
+        {muteEnds.map(({ key, until }) => {
+          const end = () => new Date(until()).toISOString();
+          const isChosen = value === end();
+          return (
+            <Button
+              key={key}
+              size="sm"
+              variant={isChosen ? 'default' : 'outline'}
+              aria-pressed={isChosen}
+              data-testid={`${testIdPrefix}-${key}`}
+              onClick={() => onChange(isChosen ? null : end())}
+            >
+              {proactive[`mute_${key}`]}
+            </Button>
+          );
+        })}
+      </div>
+      {value && isAhead(value) && (
+        <p data-testid={`${testIdPrefix}-end`} className="text-muted text-xs">
+          {proactive.channel_mute_until} {formatDayAndTime(value, locale)}
+        </p>
+      )}
+    </>
+  );
+}

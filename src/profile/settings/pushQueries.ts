@@ -1,0 +1,18 @@
+import { queryOptions } from '@tanstack/react-query';
+import { disablePush, enablePush, getPushStatus } from '#core/push/webPush.ts';
+import { mutationOptions } from '#core/query/mutations.ts';
+import { setNotificationPref } from '#core/status/notificationPrefs.ts';
+
+export const isSubscribedQuery = queryOptions({
+  queryKey: ['push-subscribed'],
+  queryFn: async () => (await getPushStatus()).subscribed,
+  refetchOnMount: 'always',
+});
+
+export const switchPushMutation = mutationOptions({
+  async mutationFn(isOn: boolean) {
+    await (isOn ? enablePush() : disablePush());
+  },
+  onSuccess: (_answer, isOn, _context, { client }) => client.setQueryData(isSubscribedQuery.queryKey, isOn),
+  onError: (_error, isOn) => setNotificationPref('systemPushEnabled', !isOn),
+});

@@ -1,0 +1,75 @@
+import { expect, test } from '../support/fixtures.ts';
+import { expectSoundPage } from '../support/soundPage.ts';
+
+const picture = 'local-backend/demo/pictures/post-tea.svg';
+
+test('look, language and time zone hold after a reload', async ({ page, backend }) => {
+  await backend.signIn(page);
+  await page.goto('/settings');
+  await expect(page.getByText('This device', { exact: true })).toBeVisible();
+  await expectSoundPage(page);
+  await page.getByTestId('settings-appearance-dark').click();
+  await page.getByTestId('settings-language-zh').click();
+  await page.getByTestId('settings-timezone-select').selectOption('Asia/Tokyo');
+  await expect(page.getByTestId('settings-timezone-select')).toHaveValue('Asia/Tokyo');
+  await page.getByTestId('settings-item-theme').click();
+  await page.getByTestId('settings-theme-style-soft-pink').click();
+  await page.getByTestId('settings-theme-font-serif').click();
+
+  const request = page.waitForRequest('**/users/me');
+  await page.reload();
+  expect((await request).headers()['x-local-timezone']).toBe('Asia/Tokyo');
+  await expect(page.locator('html')).toContainClass('theme-dark theme-style-soft-pink theme-font-serif');
+  await expect(page.getByText('主题风格')).toBeVisible();
+});
+
+test('switches and a running mute hold after a reload', async ({ page, backend }) => {
+  await backend.signIn(page);
+  for (const [path, testId] of [
+    ['/profile/settings/notifications', 'notif-pref-redDotMention'],
+    ['/settings/channels', 'channel-allow-proactive-toggle-app'],
+    ['/settings/proactive', 'settings-proactive-default-system'],
+  ] as const) {
+    await page.goto(path);
+    await page.getByTestId(testId).click();
+    await expect(page.getByTestId(testId)).not.toBeChecked();
+    await page.reload();
+    await expect(page.getByTestId(testId)).not.toBeChecked();
+  }
+  await page.getByTestId('settings-proactive-mute-3d').click();
+  await expect(page.getByTestId('settings-proactive-mute-end')).toContainText('Muted until');
+});
+
+test('a chat background shows in the chat, and a failed change of blur goes back', async ({ page, backend }) => {
+  const { conversations } = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  await page.goto(`/chat/${conversations.bojun}/background?scope=unknown`);
+  await page.getByTestId('chat-bg-file-input').setInputFiles(picture);
+  await page.getByRole('button', { name: '确认' }).click();
+  await expect(page.getByAltText('聊天背景预览')).toBeVisible();
+
+  await page.route('**/conversations/*/settings', (route) => route.abort(), { times: 1 });
+  const failure = page.waitForEvent('requestfailed');
+  await page.getByRole('button', { name: '虚化' }).click();
+  await failure;
+  await expect(page.getByRole('button', { name: '原图' })).toHaveAttribute('aria-pressed', 'true');
+
+  await page.getByTestId('chat-bg-back').click();
+  await expect(page.getByTestId('chat-background-layer')).toBeVisible();
+});
+
+test('feedback is stored with its screenshot, and the next opening is empty', async ({ page, backend }) => {
+  await backend.signIn(page);
+  await page.goto('/settings');
+  await page.getByTestId('settings-item-feedback').click();
+  await page.getByRole('textbox').fill('  Too slow ');
+  await page.getByTestId('feedback-file-input').setInputFiles(picture);
+  await expect(page.getByAltText('post-tea.svg')).toBeVisible();
+  const answer = page.waitForResponse('**/api/feedback');
+  await page.getByTestId('feedback-submit').click();
+  expect(await (await answer).json()).toMatchObject({
+    feedback: { content: 'Too slow', status: 'new', attachments: [{ originalName: 'post-tea.svg' }] },
+  });
+  await expect(page.getByTestId('feedback-dialog')).toBeHidden();
+  await page.getByTestId('settings-item-feedback').click();
+  await expect(page.getByRole('textbox')).toBeEmpty();
+});
