@@ -33,7 +33,7 @@ export function createCharacter(user: User, fields: Partial<Character> & Pick<Ch
     ownerId: user.id,
     createdAt: timeText(),
   });
-  befriend({ kind: 'user', id: user.id }, { kind: 'agent', id: character.id });
+  befriend({ kind: 'user', id: user.id }, { kind: 'agent', id: character.id }, 'manual_add');
   if (character.isPublic) publish(character.id);
   return character;
 }

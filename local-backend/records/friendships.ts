@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { CharacterRelationship } from '#core/messages/types.ts';
 import { timeText } from '../server/context.ts';
 import { collection } from '../server/store.ts';
 
@@ -7,6 +8,8 @@ export interface Principal {
   id: string;
 }
 
+export type SourceScene = CharacterRelationship['sourceScene'];
+
 /** A friendship, or the request for one, between a user and another user or a character. */
 export interface Friendship {
   id: string;
@@ -14,9 +17,18 @@ export interface Friendship {
   target: Principal;
   status: 'pending' | 'friend';
   createdAt: string;
+  /** The requester's note. */
+  message?: string;
+  sourceScene?: SourceScene;
+}
+
+/** Kept apart from the friendship: it outlives that, and a rejection doesn't stand in the way of asking again. */
+export interface AnsweredRequest extends Omit<Friendship, 'status'> {
+  status: 'accepted' | 'rejected';
 }
 
 export const friendships = collection<Friendship>('friendships');
+export const answeredRequests = collection<AnsweredRequest>('answered-friend-requests');
 
 const isSame = (a: Principal, b: Principal): boolean => a.kind === b.kind && a.id === b.id;
 
@@ -39,5 +51,5 @@ export const friendshipsOf = (principal: Principal): Friendship[] =>
 export const otherSide = ({ requester, target }: Friendship, id: string): Principal =>
   requester.id === id ? target : requester;
 
-export const befriend = (requester: Principal, target: Principal): Friendship =>
-  friendships.put({ id: randomUUID(), requester, target, status: 'friend', createdAt: timeText() });
+export const befriend = (requester: Principal, target: Principal, sourceScene?: SourceScene): Friendship =>
+  friendships.put({ id: randomUUID(), requester, target, status: 'friend', createdAt: timeText(), sourceScene });

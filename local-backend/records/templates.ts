@@ -6,7 +6,7 @@ import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
 import { characters, type Character } from './characters.ts';
 import { mainConversation } from './conversations.ts';
-import { befriend, friendshipOf, type Principal } from './friendships.ts';
+import { befriend, friendshipOf, type Principal, type SourceScene } from './friendships.ts';
 import type { NewMessage } from './messages.ts';
 import type { User } from './users.ts';
 import { worldSummary } from './worlds.ts';
@@ -76,13 +76,13 @@ const copyFor = (user: User, { sharedWith, ...model }: Character, templateId: st
  * Gives a user a template's character as a friend to talk with. One of the house becomes a copy of their own; one that
  * another user made is only held, since a copy would show its prompts.
  */
-export function adopt(user: User, template: Template): Character {
+export function adopt(user: User, template: Template, sourceScene: SourceScene): Character {
   const model = characters.need(template.characterId);
   const character = model.ownerId ? model : copyFor(user, model, template.id);
   const self: Principal = { kind: 'user', id: user.id };
   const agent: Principal = { kind: 'agent', id: character.id };
   if (!friendshipOf(self, agent)) {
-    befriend(self, agent);
+    befriend(self, agent, sourceScene);
     templates.patch(template.id, { claimCount: template.claimCount + 1 });
   }
   mainConversation(user.id, agent);

@@ -128,7 +128,9 @@ export const onboardingRoutes = userRoutes({
     const { conversation } = writableConversationFor(user, conversationId);
     const offer = messages.of(conversation.id).find((message) => readOffer(message)?.['selectionId'] === selectionId);
     if (!offer) return refuse(404, 'NOT_FOUND', 'No such selection.');
-    const chosen = selectedPresetIds.map((id) => templateFor(user, id)).map((template) => adopt(user, template));
+    const chosen = selectedPresetIds
+      .map((id) => templateFor(user, id))
+      .map((template) => adopt(user, template, 'onboarding'));
     const selectedPresetNames = chosen.map(({ name }) => say(name));
     const content = JSON.stringify({
       ...readOffer(offer),

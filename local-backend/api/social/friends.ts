@@ -5,31 +5,47 @@ import type { CharacterRelationship } from '#core/messages/types.ts';
 import { characterFor, characters, characterView, personalized } from '../../records/characters.ts';
 import { findMainConversation, mainConversation } from '../../records/conversations.ts';
 import {
+  answeredRequests,
   befriend,
   friendshipOf,
   friendships,
   friendshipsOf,
   otherSide,
+  type AnsweredRequest,
   type Friendship,
   type Principal,
 } from '../../records/friendships.ts';
+import { messages } from '../../records/messages.ts';
 import { notify } from '../../records/notifications.ts';
 import { users, type User } from '../../records/users.ts';
 import { say, timeText } from '../../server/context.ts';
+import { tell } from '../../server/hub.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
+import { together } from '../../server/store.ts';
 
-const NewRequest = v.object({ target: v.object({ kind: v.picklist(['user', 'agent']), id: v.string() }) });
+const NewRequest = v.object({
+  target: v.object({ kind: v.picklist(['user', 'agent']), id: v.string() }),
+  message: v.nullish(v.pipe(v.string(), v.trim(), v.maxLength(200, '附言最多 200 字'))),
+});
 
 const self = (user: User): Principal => ({ kind: 'user', id: user.id });
 
-const requestView = ({ id, requester, target, status, createdAt }: Friendship): FriendshipRequest => ({
+const requestView = ({
+  id,
+  requester,
+  target,
+  status,
+  message,
+  createdAt,
+}: Friendship | AnsweredRequest): FriendshipRequest => ({
   id,
   fromKind: requester.kind,
   fromId: requester.id,
   toKind: target.kind,
   toId: target.id,
   status,
+  message,
   createdAt,
 });
 
@@ -45,14 +61,18 @@ const relationshipsOf = (user: User): CharacterRelationship[] =>
   friendshipsOf(self(user)).flatMap((friendship) => {
     const character = characters.get(otherSide(friendship, user.id).id);
     if (!character) return [];
+    const conversation = findMainConversation(user.id, { kind: 'agent', id: character.id });
     return {
       id: friendship.id,
       relationshipStatus: friendship.status,
       systemCharacter: { displayName: say(character.name), avatarUrl: personalized(character, user.id).avatarUrl },
+      systemCharacterId: character.id,
       legacyCharacterId: character.id,
       userCharacterId: character.id,
-      conversationId: findMainConversation(user.id, { kind: 'agent', id: character.id })?.id ?? null,
+      conversationId: conversation?.id ?? null,
+      lastInteractionAt: conversation && messages.of(conversation.id).at(-1)?.createdAt,
       friendedAt: friendship.createdAt,
+      sourceScene: friendship.sourceScene,
     };
   });
 
@@ -74,25 +94,40 @@ export const friendRoutes = userRoutes({
 
   'GET /friendship-requests': ({ user, readQuery }): { data: FriendshipRequest[] } => {
     const { direction } = readQuery(v.object({ direction: v.optional(v.picklist(['received', 'sent'])) }));
-    const waiting = friendshipsOf(self(user))
-      .filter(({ status }) => status === 'pending')
-      .filter(({ target }) => !direction || (direction === 'received') === (target.id === user.id));
-    return { data: waiting.map(requestView) };
+    const waiting = friendships.all().filter(({ status }) => status === 'pending');
+    const requests = [...answeredRequests.all(), ...waiting]
+      .filter(
+        ({ requester, target }) =>
+          (direction !== 'sent' && target.id === user.id) || (direction !== 'received' && requester.id === user.id),
+      )
+      .toSorted((a, b) => a.createdAt.localeCompare(b.createdAt))
+      .toReversed();
+    return { data: requests.map(requestView) };
   },
 
   /** Characters accept at once; people are asked. */
   'POST /friendship-requests': ({ user, readBody }): FriendshipRequestAnswer => {
-    const { target } = readBody(NewRequest);
+    const { target, message } = readBody(NewRequest);
     if (target.kind === 'user') users.need(target.id);
     else characterFor(user, target.id);
     if (target.id === user.id) return refuse(400, 'SELF', '不能添加自己');
     const known = friendshipOf(self(user), target);
     if (known?.status === 'friend') return { friendship: known };
-    if (known && known.target.id === user.id) return { friendship: accept(known) };
-    if (target.kind === 'agent') return { friendship: befriend(self(user), target), autoAccepted: true };
+    if (known && known.target.id === user.id) {
+      answer(user, known, 'accepted');
+      return { friendship: friendships.need(known.id) };
+    }
+    if (target.kind === 'agent') return { friendship: befriend(self(user), target, 'profile'), autoAccepted: true };
     if (!known) {
       const id = randomUUID();
-      friendships.put({ id, requester: self(user), target, status: 'pending', createdAt: timeText() });
+      friendships.put({
+        id,
+        requester: self(user),
+        target,
+        status: 'pending',
+        createdAt: timeText(),
+        ...(message && { message }),
+      });
       notify(target.id, {
         category: 'friend_request',
         title: { zh: '新的好友请求', en: 'New friend request' },
@@ -103,8 +138,8 @@ export const friendRoutes = userRoutes({
     return {};
   },
 
-  'POST /friendship-requests/:id/accept': ({ user, params }) => void accept(received(user, params.id)),
-  'POST /friendship-requests/:id/reject': ({ user, params }) => friendships.delete(received(user, params.id).id),
+  'POST /friendship-requests/:id/accept': ({ user, params }) => answer(user, received(user, params.id), 'accepted'),
+  'POST /friendship-requests/:id/reject': ({ user, params }) => answer(user, received(user, params.id), 'rejected'),
 
   'DELETE /friendships/:id': ({ user, params }) => {
     const friendship = friendships.need(params.id);
@@ -113,8 +148,32 @@ export const friendRoutes = userRoutes({
   },
 });
 
-function accept(request: Friendship): Friendship {
-  const friendship = friendships.patch(request.id, { status: 'friend' });
-  if (request.target.kind === 'user') mainConversation(request.target.id, request.requester);
-  return friendship;
+const answerNotices = {
+  accepted: (name: string) => ({
+    title: { zh: '好友请求已通过', en: 'Friend request accepted' },
+    body: { zh: `${name} 通过了你的好友请求`, en: `${name} accepted your friend request` },
+  }),
+  rejected: (name: string) => ({
+    title: { zh: '好友请求未通过', en: 'Friend request declined' },
+    body: { zh: `${name} 拒绝了你的好友请求`, en: `${name} declined your friend request` },
+  }),
+};
+
+function answer(user: User, request: Friendship, status: AnsweredRequest['status']): void {
+  const { id, requester } = request;
+  together(() => {
+    answeredRequests.put({ ...request, status });
+    if (status === 'rejected') friendships.delete(id);
+    else friendships.patch(id, { status: 'friend', createdAt: timeText() });
+  });
+  const conversation =
+    status === 'accepted' ? mainConversation(user.id, requester) : findMainConversation(user.id, requester);
+  if (requester.kind !== 'user') return;
+  // Contacts and an open chat read from the conversation how the two stand.
+  if (conversation) tell(requester.id, { type: 'conversation.updated', payload: { conversationId: conversation.id } });
+  notify(requester.id, {
+    ...answerNotices[status](say(user.nickname)),
+    category: 'friend_request',
+    target: { kind: 'friends' },
+  });
 }

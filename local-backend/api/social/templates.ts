@@ -30,7 +30,7 @@ export const templateRoutes = userRoutes({
   },
 
   'POST /templates/:id/instantiate': ({ user, params }): { conversationId: string } => {
-    const character = adopt(user, templateFor(user, params.id));
+    const character = adopt(user, templateFor(user, params.id), 'plaza');
     return { conversationId: mainConversation(user.id, { kind: 'agent', id: character.id }).id };
   },
 });

@@ -162,7 +162,7 @@ function loadUsers(createdAt: string): void {
     });
     // Of two users who are friends the first one listed has asked.
     const later = friends?.filter((friend) => !users.get(friend)) ?? [];
-    for (const friend of later) befriend({ kind: 'user', id }, principal(friend));
+    for (const friend of later) befriend({ kind: 'user', id }, principal(friend), 'chat');
   }
 }
 
@@ -231,7 +231,8 @@ function loadNews(): void {
   }
   // Somebody whom Ning doesn't know yet has read about her bread.
   const request = { requester: principal('hongxia'), target: principal('ning'), status: 'pending' as const };
-  friendships.put({ ...request, id: randomUUID(), createdAt: timeText(now() - DAY) });
+  const message = '听说你烤了一个能顶门的面包！';
+  friendships.put({ ...request, message, id: randomUUID(), createdAt: timeText(now() - DAY) });
   notify('ning', {
     category: 'friend_request',
     title: { zh: '新的好友请求', en: 'New friend request' },
