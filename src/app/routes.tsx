@@ -105,8 +105,12 @@ export const mainPages = {
   '/character/:characterId/notebook': unbuilt('AgentNotebookPage'),
 
   '/profile': unbuilt('ProfilePage'),
-  '/profile/friends': unbuilt('ProfileFriendsPage'),
-  '/profile/friend-requests': unbuilt('ProfileFriendRequestsPage'),
+  '/profile/friends': lazyPage(() =>
+    import('#social/friends/ProfileFriendsPage.tsx').then((m) => m.ProfileFriendsPage),
+  ),
+  '/profile/friend-requests': lazyPage(() =>
+    import('#social/friends/ProfileFriendRequestsPage.tsx').then((m) => m.ProfileFriendRequestsPage),
+  ),
   '/profile/settings': unbuilt('ProfileSettingsPage'),
   '/profile/settings/notifications': lazyPage(() =>
     import('#profile/settings/ProfileNotificationSettingsPage.tsx').then((m) => m.ProfileNotificationSettingsPage),

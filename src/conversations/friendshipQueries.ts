@@ -64,6 +64,7 @@ export const endFriendshipMutation = mutationOptions({
       friendSearchKeys.all,
       chatQueryKeys.conversations(),
       relationshipQueryKeys.friends(),
+      relationshipQueryKeys.lists(),
       ...(characterId ? [characterQueryKeys.detail(characterId)] : []),
     ],
   },

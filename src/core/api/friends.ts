@@ -1,6 +1,7 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import type { CharacterRelationship } from '#core/messages/types.ts';
+import { fieldsOf, filledText, type Loose, optionalText, readList, text } from '#core/lib/read.ts';
+import { readRelationship } from '#core/messages/readConversations.ts';
 
 /** One party of a friendship. */
 export interface PrincipalRef {
@@ -10,14 +11,17 @@ export interface PrincipalRef {
 
 export interface FriendshipRequest {
   id: string;
-  fromKind: PrincipalRef['kind'];
+  /** "user" or "agent"; a kind that this client doesn't know is listed all the same. */
+  fromKind: string;
   fromId: string;
-  toKind: PrincipalRef['kind'];
+  toKind: string;
   toId: string;
   status: string;
   message?: string | null;
   createdAt: string;
 }
+
+export type RequestDirection = 'received' | 'sent';
 
 /** With either field the two are friends at once; without, a request is waiting. */
 export interface FriendshipRequestAnswer {
@@ -25,12 +29,29 @@ export interface FriendshipRequestAnswer {
   friendship?: unknown;
 }
 
-export const getFriends = () => api.get<{ friends: { character: { id: string; name: string } }[] }>('/friends');
-export const getRelationships = (query: { relationshipStatus?: string }) =>
-  api.get<{ relationships: CharacterRelationship[] }>('/relationships', query);
+function readRequest(raw: Loose): FriendshipRequest | undefined {
+  const id = filledText(raw.id);
+  const fromId = filledText(raw.fromId);
+  const toId = filledText(raw.toId);
+  if (!id || !fromId || !toId) return undefined;
+  return {
+    id,
+    fromKind: text(raw.fromKind),
+    fromId,
+    toKind: text(raw.toKind),
+    toId,
+    status: text(raw.status),
+    message: optionalText(raw.message),
+    createdAt: text(raw.createdAt),
+  };
+}
 
-export const listPrincipalFriendshipRequests = (query: { direction?: 'received' | 'sent' }) =>
-  api.get<{ data: FriendshipRequest[] }>('/friendship-requests', query);
+export const getFriends = () => api.get<{ friends: { character: { id: string; name: string } }[] }>('/friends');
+export const getRelationships = async (query: { relationshipStatus?: string }) =>
+  readList(fieldsOf(await api.get('/relationships', query)).relationships, readRelationship);
+
+export const listPrincipalFriendshipRequests = async (query: { direction?: RequestDirection }) =>
+  readList(fieldsOf(await api.get('/friendship-requests', query)).data, readRequest);
 export const createPrincipalFriendshipRequest = (fields: { requester: PrincipalRef; target: PrincipalRef }) =>
   api.post<FriendshipRequestAnswer>('/friendship-requests', fields);
 export const acceptPrincipalFriendshipRequest = (requestId: string) =>

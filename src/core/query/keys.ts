@@ -82,6 +82,7 @@ export const relationshipQueryKeys = {
   list: (kind = 'all') => ['relationship', 'lists', kind],
   detail: (id: string) => ['relationship', 'detail', id],
   friends: () => ['relationship', 'friends'],
+  friendRequestsAll: () => ['relationship', 'friend-requests'],
   friendRequests: (direction: 'incoming' | 'outgoing') => ['relationship', 'friend-requests', direction],
   friendRequestDetail: (id: string) => ['relationship', 'friend-request-detail', id],
   notifications: (filter: unknown = 'all') => ['relationship', 'notifications', filter],

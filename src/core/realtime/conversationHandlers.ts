@@ -49,7 +49,10 @@ export function registerConversationEventHandlers(context: RealtimeHandlerContex
         refetch(relationshipQueryKeys.notificationsAll());
         refetch(profileQueryKeys.all);
         refetch(relationshipQueryKeys.friends());
-        if (reason === 'created') enqueueForegroundCue({ kind: 'notification-created' });
+        if (reason !== 'created') return;
+        // Friend requests have no event of their own: a new one, and an answer, come as a notification.
+        refetch(relationshipQueryKeys.friendRequestsAll());
+        enqueueForegroundCue({ kind: 'notification-created' });
       },
     },
   });

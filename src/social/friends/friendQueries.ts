@@ -1,0 +1,51 @@
+import { queryOptions } from '@tanstack/react-query';
+import { friendSearchKeys } from '#conversations/friendshipQueries.ts';
+import {
+  acceptPrincipalFriendshipRequest,
+  getRelationships,
+  listPrincipalFriendshipRequests,
+  rejectPrincipalFriendshipRequest,
+  type RequestDirection,
+} from '#core/api/friends.ts';
+import { markAllNotificationsRead } from '#core/api/notifications.ts';
+import { chatQueryKeys, communityQueryKeys, profileQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
+import { mutationOptions } from '#core/query/mutations.ts';
+
+export const relationshipsQueryOptions = (relationshipStatus: string) =>
+  queryOptions({
+    queryKey: relationshipQueryKeys.list(relationshipStatus),
+    queryFn: () => getRelationships({ relationshipStatus }),
+    staleTime: 15_000,
+  });
+
+export const friendRequestsQuery = (direction: RequestDirection) =>
+  queryOptions({
+    queryKey: relationshipQueryKeys.friendRequests(direction === 'received' ? 'incoming' : 'outgoing'),
+    queryFn: () => listPrincipalFriendshipRequests({ direction }),
+    staleTime: 10_000,
+    // Opening the page clears the badge, so the page must show the request that the badge stood for.
+    refetchOnMount: 'always',
+  });
+
+/** All that says how the user and the requester stand. The first covers the badges and notifications too. */
+const answeredKeys = [
+  relationshipQueryKeys.all,
+  profileQueryKeys.all,
+  friendSearchKeys.all,
+  chatQueryKeys.conversations(),
+];
+
+export const acceptRequestMutation = mutationOptions({
+  mutationFn: acceptPrincipalFriendshipRequest,
+  meta: { invalidates: [...answeredKeys, communityQueryKeys.momentsFeedPrefix()] },
+});
+
+export const rejectRequestMutation = mutationOptions({
+  mutationFn: rejectPrincipalFriendshipRequest,
+  meta: { invalidates: answeredKeys },
+});
+
+export const markRequestsReadMutation = mutationOptions({
+  mutationFn: () => markAllNotificationsRead('friend_request'),
+  meta: { invalidates: [relationshipQueryKeys.badgeSummary(), relationshipQueryKeys.notificationsAll()] },
+});

@@ -1,0 +1,85 @@
+import type { Page } from '@playwright/test';
+import type { FreshUser } from '../../local-backend/api/test.ts';
+import { expect, test } from '../support/fixtures.ts';
+import { expectSoundPage } from '../support/soundPage.ts';
+
+async function ask(page: Page, from: FreshUser, to: FreshUser, message?: string) {
+  const answer = await page.request.post('/api/friendship-requests', {
+    headers: { Authorization: `Bearer ${from.accessToken}` },
+    data: { target: { kind: 'user', id: to.user.id }, message },
+  });
+  expect(answer.ok()).toBe(true);
+}
+
+const badge = (page: Page) => page.getByTestId('contacts-notification-friend-badge');
+
+async function openRequestsFromPeople(page: Page) {
+  await page.getByTestId('contacts-notification-friend').click();
+  await page.getByTestId('friend-requests-card-user').click();
+}
+
+test('a request is seen, rejected, made again and accepted; both sides follow at once', async ({ page, backend }) => {
+  const askerPage = await page.context().browser()?.newPage({ baseURL: test.info().project.use.baseURL });
+  if (!askerPage) throw new Error('No browser');
+  await page.setViewportSize({ width: 360, height: 740 });
+  const asker = await backend.signIn(askerPage, { nickname: 'Mo' });
+  const asked = await backend.signIn(page, { nickname: 'Mei' });
+  await askerPage.goto('/messages?view=contacts');
+  await page.goto('/messages?view=contacts');
+  await openRequestsFromPeople(page);
+  await expect(page.getByText('暂无收到的真人好友请求')).toBeVisible();
+  await page.getByTestId('friend-requests-back').click();
+
+  await ask(page, asker, asked, 'x'.repeat(200));
+  await expect(badge(page)).toBeVisible();
+  await openRequestsFromPeople(page);
+  await expect(page.getByTestId(/^friend-request-name-/)).toHaveText('Mo');
+  await expectSoundPage(page);
+  await page.getByTestId(/^friend-request-reject-/).click();
+  await expect(page.getByTestId(/^friend-request-status-/)).toHaveText('已拒绝');
+  await expect(badge(askerPage)).toBeVisible();
+
+  await ask(page, asker, asked);
+  await page.getByTestId(/^friend-request-accept-/).click();
+  await expect(page.getByTestId(/^friend-request-status-/)).toHaveText(['已通过', '已拒绝']);
+  await page.getByTestId('friend-requests-back').click();
+  await expect(badge(page)).toBeHidden();
+  await page.getByTestId('msg-contacts-filter-tab-real').click();
+  await expect(page.getByTestId(/^msg-contacts-real-item-/)).toContainText('Mo');
+
+  await askerPage.getByTestId('msg-contacts-desktop-filter-tab-real').click();
+  await expect(askerPage.getByTestId(/^msg-contacts-desktop-real-item-/)).toContainText('Mei');
+  await openRequestsFromPeople(askerPage);
+  await askerPage.getByTestId('friend-requests-tab-sent').click();
+  await expect(askerPage.getByTestId(/^friend-request-status-/)).toHaveText(['已接受', '已被拒绝']);
+  await askerPage.close();
+});
+
+test('the requests are fetched at each opening, also when the socket said nothing', async ({ page, backend }) => {
+  await page.routeWebSocket(/socket/, () => {});
+  const asked = await backend.signIn(page);
+  await page.goto('/messages?view=contacts');
+  await openRequestsFromPeople(page);
+  await expect(page.getByText('暂无收到的真人好友请求')).toBeVisible();
+  await page.getByTestId('friend-requests-back').click();
+  await ask(page, await backend.newUser(), asked);
+  await openRequestsFromPeople(page);
+  await expect(page.getByText('请求加为好友')).toBeVisible();
+});
+
+test('a failed list of AI friends says so; a friend without a chat gets one', async ({ page, backend }) => {
+  await backend.signIn(page, { friends: [{ kind: 'agent', id: 'bojun' }] });
+  await page.route('**/api/relationships?*', (route) => route.fulfill({ status: 403, json: {} }));
+  await page.goto('/profile/friends');
+  await expect(page.getByRole('alert')).toBeVisible();
+  await expect(page.getByTestId('friends-empty')).toHaveCount(0);
+  await page.unrouteAll();
+  await page.getByRole('alert').getByRole('button').click();
+  await expect(page.getByText('刚刚互动')).toBeVisible();
+  await expectSoundPage(page);
+
+  await page.getByTestId(/^friends-item-.+-message$/).click();
+  await expect(page).toHaveURL(/\/messages\/./);
+  await expect(page.getByTestId(`msg-list-item-${page.url().split('/').at(-1)}`)).toBeVisible();
+  await expect(page.getByText('该会话已失效')).toHaveCount(0);
+});
