@@ -13,14 +13,7 @@ interface AgentEditImageCardProps {
 export function AgentEditImageCard({ displayName, avatarUrl, isSaving, onClick, ...props }: AgentEditImageCardProps) {
   const backdrop = props.backgroundImageUrl ?? props.coverUrl ?? avatarUrl;
   return (
-    <button
-      type="button"
-      data-testid="agent-edit-image-card"
-      aria-label="编辑图片素材"
-      disabled={isSaving}
-      onClick={onClick}
-      className="bg-raised relative grid aspect-16/7 w-full place-items-center overflow-hidden rounded-2xl text-left disabled:opacity-50"
-    >
+    <div className="bg-raised relative grid aspect-16/7 w-full place-items-center overflow-hidden rounded-2xl has-disabled:opacity-50">
       {backdrop ? (
         <CachedImage src={backdrop} alt="" className="absolute inset-0 size-full object-cover" />
       ) : (
@@ -41,6 +34,14 @@ export function AgentEditImageCard({ displayName, avatarUrl, isSaving, onClick, 
           <ChevronRight size={20} />
         </span>
       </span>
-    </button>
+      <button
+        type="button"
+        data-testid="agent-edit-image-card"
+        aria-label="编辑图片素材"
+        disabled={isSaving}
+        onClick={onClick}
+        className="absolute inset-0 rounded-2xl -outline-offset-2"
+      />
+    </div>
   );
 }

@@ -22,14 +22,7 @@ export function AdoptImageHero({ mode, pictures, isUploading, disabled, onClick 
   const invitation = backdrop ? t.avatar_change : t.avatar_edit;
   const avatar = avatarUrl ? <CachedImage src={avatarUrl} alt="" className="size-20 object-cover" /> : <ImageIcon />;
   return (
-    <button
-      type="button"
-      data-testid="character-create-avatar-trigger"
-      aria-label={t.avatar_edit}
-      disabled={disabled}
-      onClick={onClick}
-      className="from-accent to-accent-strong relative block h-56 w-full overflow-hidden rounded-2xl bg-linear-to-br text-left text-white"
-    >
+    <div className="from-accent to-accent-strong relative h-56 w-full overflow-hidden rounded-2xl bg-linear-to-br text-white">
       {backdrop && <CachedImage src={backdrop} alt="" className="absolute inset-0 size-full object-cover" />}
       <span className="absolute inset-0 flex items-end bg-linear-to-t from-black/65 to-transparent p-4">
         <span className="flex min-w-0 items-center gap-3">
@@ -47,6 +40,14 @@ export function AdoptImageHero({ mode, pictures, isUploading, disabled, onClick 
       <span className="absolute top-3 right-3 grid size-10 place-items-center rounded-full bg-black/35">
         {isUploading ? <Spinner size={20} /> : <Camera size={20} />}
       </span>
-    </button>
+      <button
+        type="button"
+        data-testid="character-create-avatar-trigger"
+        aria-label={t.avatar_edit}
+        disabled={disabled}
+        onClick={onClick}
+        className="absolute inset-0 rounded-2xl -outline-offset-2"
+      />
+    </div>
   );
 }
