@@ -69,11 +69,12 @@ test('a late restore leaves what was typed meanwhile', async ({ page, backend })
   await backend.signIn(page);
   await page.goto('/adopt');
   await Promise.all([draftSaved(page), nameField(page).fill('旧稿')]);
-  const typed = Promise.withResolvers<void>();
-  await page.route('**/latest-open*', (route) => typed.promise.then(() => route.continue()));
+  let answerRestore = () => {};
+  const typed = new Promise<void>((resolve) => (answerRestore = resolve));
+  await page.route('**/latest-open*', (route) => typed.then(() => route.continue()));
   await reload(page);
   await nameField(page).fill('新名字');
-  typed.resolve();
+  answerRestore();
   await expect(status(page)).toContainText('最近保存于');
   await expect(nameField(page)).toHaveValue('新名字');
   await expect(banner(page)).toBeHidden();

@@ -79,7 +79,10 @@ export interface CharacterSettings {
   strangerChatPolicy?: string;
 }
 
-export const getCharacters = () => api.get<{ characters: OwnCharacter[] }>('/characters');
+export async function getCharacters(): Promise<{ characters: OwnCharacter[] }> {
+  const { characters } = await api.get<{ characters?: OwnCharacter[] | null }>('/characters');
+  return { characters: characters ?? [] };
+}
 export const getCharacter = (characterId: string) =>
   api.get<{ agent: CharacterDetail }>(apiPath`/characters/${characterId}`);
 export const createCharacter = (fields: CharacterInput) => api.post<{ character: OwnCharacter }>('/characters', fields);
