@@ -1,0 +1,88 @@
+import { X } from 'lucide-react';
+import type { ReactNode, SubmitEvent } from 'react';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+import { CenterModal } from '#shell/overlays/CenterModal.tsx';
+import { AdminButton } from './AdminButton.tsx';
+import { AdminIconButton } from './AdminIconButton.tsx';
+import { AdminErrorState } from './AdminStates.tsx';
+
+interface AdminDialogProps {
+  isOpen: boolean;
+  onClose: () => void;
+  title: ReactNode;
+  description?: ReactNode;
+  /** False: only its own buttons close it. */
+  isDismissible?: boolean;
+  testId?: string;
+  /** For another width than 28 rem. */
+  className?: string;
+  children: ReactNode;
+}
+
+/** A centred dialog at the console's density. Its content is mounted afresh at each opening. */
+export const AdminDialog = ({ title, description, testId, className, children, ...modal }: AdminDialogProps) => (
+  <CenterModal
+    {...modal}
+    data-testid={testId}
+    className={mergeClassNames('flex w-full max-w-md flex-col gap-4 rounded-2xl p-5 text-xs wrap-anywhere', className)}
+  >
+    <header className="flex items-start gap-3">
+      <div className="min-w-0 flex-1">
+        <h2 className="text-base">{title}</h2>
+        {description && <p className="text-muted mt-0.5">{description}</p>}
+      </div>
+      <AdminIconButton label="关闭" icon={X} onClick={modal.onClose} className="-mt-0.5 -mr-1.5" />
+    </header>
+    {children}
+  </CenterModal>
+);
+
+interface AdminFormProps {
+  /** Called by the button and by Enter in a field, never while pending. */
+  onSubmit: () => void;
+  submitLabel: ReactNode;
+  canSubmit?: boolean;
+  isPending?: boolean;
+  pendingLabel?: ReactNode;
+  onCancel?: () => void;
+  error?: ReactNode;
+  /** Stands at the start of the buttons' row. */
+  footer?: ReactNode;
+  testId?: string;
+  submitTestId?: string;
+  cancelTestId?: string;
+  className?: string;
+  children: ReactNode;
+}
+
+/** Fields, an error line and the buttons: in a dialog, a drawer or a panel. */
+export function AdminForm({ canSubmit = true, isPending = false, onCancel, error, ...props }: AdminFormProps) {
+  const isReady = canSubmit && !isPending;
+  function submit(event: SubmitEvent) {
+    event.preventDefault();
+    // React would hand it on to a form of the page that opened the dialog.
+    event.stopPropagation();
+    if (isReady) props.onSubmit();
+  }
+  return (
+    <form
+      data-testid={props.testId}
+      onSubmit={submit}
+      className={mergeClassNames('flex flex-col gap-4', props.className)}
+    >
+      {props.children}
+      {error && <AdminErrorState message={error} />}
+      <div className="flex flex-wrap items-center justify-end gap-2">
+        {props.footer && <div className="text-muted mr-auto text-xs">{props.footer}</div>}
+        {onCancel && (
+          <AdminButton variant="ghost" data-testid={props.cancelTestId} onClick={onCancel}>
+            取消
+          </AdminButton>
+        )}
+        <AdminButton type="submit" data-testid={props.submitTestId} disabled={!isReady}>
+          {(isPending && props.pendingLabel) || props.submitLabel}
+        </AdminButton>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,42 @@
+import type { ReactNode } from 'react';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+
+/** A list, and beside it what is chosen in it. On a narrow screen the two stand one beneath the other. */
+export const AdminSplitView = ({ list, hint, children }: { list: ReactNode; hint?: string; children: ReactNode }) => (
+  <div className="grid grid-cols-1 items-start gap-4 lg:grid-cols-[22rem_minmax(0,1fr)]">
+    <div className="min-w-0">{list}</div>
+    {children || <p className="text-muted rounded-lg border border-dashed px-4 py-10 text-center text-xs">{hint}</p>}
+  </div>
+);
+
+export const AdminPickList = ({ testId, children }: { testId?: string; children: ReactNode }) => (
+  <ul data-testid={testId} className="max-h-[70dvh] divide-y overflow-y-auto rounded-lg border">
+    {children}
+  </ul>
+);
+
+interface AdminPickRowProps {
+  isChosen: boolean;
+  onChoose: () => void;
+  /** Buttons at the row's end. */
+  actions?: ReactNode;
+  testId?: string;
+  children: ReactNode;
+}
+
+export const AdminPickRow = ({ isChosen, onChoose, actions, testId, children }: AdminPickRowProps) => (
+  <li
+    data-testid={testId}
+    className={mergeClassNames('flex items-center', isChosen ? 'bg-accent-soft/60' : 'hover:bg-raised/60')}
+  >
+    <button
+      type="button"
+      aria-pressed={isChosen}
+      onClick={onChoose}
+      className="flex min-h-12 min-w-0 flex-1 items-center gap-2.5 px-3 py-2 text-left text-xs -outline-offset-2"
+    >
+      {children}
+    </button>
+    {actions && <span className="flex shrink-0 items-center pr-2">{actions}</span>}
+  </li>
+);

@@ -1,0 +1,42 @@
+import { fieldsOf, isRecord, number, records } from './read.ts';
+
+/*
+ * A reader, and the type of what it reads, from one table of fields:
+ *
+ *     export const readTag = shape({ id: text, uses: amount, note: textOrNull, aliases: texts });
+ *     export type Tag = ReturnType<typeof readTag>;
+ *
+ * It always gives a whole record: a field that is absent or of the wrong type has its reader's empty value.
+ */
+
+type Read<Value> = (value: unknown) => Value;
+
+export const shape =
+  <Fields>(readers: { [Name in keyof Fields]: Read<Fields[Name]> }): Read<Fields> =>
+  (value) => {
+    const raw = fieldsOf(value);
+    const fields = Object.entries<Read<unknown>>(readers).map(([name, read]) => [name, read(raw[name])]);
+    // `fromEntries` forgets the names.
+    return Object.fromEntries(fields) as Fields;
+  };
+
+/** Items that are no records are dropped. */
+export const listOf =
+  <Item>(read: Read<Item>): Read<Item[]> =>
+  (value) =>
+    records(value).map(read);
+
+export const recordOrNull =
+  <Fields>(read: Read<Fields>): Read<Fields | null> =>
+  (value) =>
+    isRecord(value) ? read(value) : null;
+
+/** Unwraps an envelope. */
+export const inField =
+  <Value>(name: string, read: Read<Value>): Read<Value> =>
+  (value) =>
+    read(fieldsOf(value)[name]);
+
+export const amount = (value: unknown): number => number(value, 0);
+
+export const flag = (value: unknown): boolean => value === true;

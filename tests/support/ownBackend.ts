@@ -1,0 +1,23 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { test as shared } from './fixtures.ts';
+
+export { expect } from './fixtures.ts';
+
+/** For a test that changes what every user sees, or counts everything: it gets a backend of its own. */
+export const test = shared.extend({
+  baseURL: async ({ browserName: _ }, use) => {
+    const env = { ...process.env, PORT: '0', DATA: ':memory:', FOR_TESTS: '1', PACE: '0.1' };
+    const service = spawn(process.execPath, ['local-backend/main.ts'], { env, stdio: ['ignore', 'pipe', 'inherit'] });
+    const address = await new Promise<string>((resolve, reject) => {
+      service.once('exit', () => reject(new Error('The backend did not start')));
+      service.stdout.on('data', (output: Buffer) => {
+        const [found] = /http:\S+/.exec(output.toString()) ?? [];
+        if (found) resolve(found);
+      });
+    });
+    await use(address);
+    service.kill();
+    await once(service, 'exit');
+  },
+});
