@@ -7,6 +7,7 @@ import { loadCalls } from './steps/calls.ts';
 import { loadCharacterWorlds } from './steps/characterWorlds.ts';
 import { loadFeed } from './steps/feed.ts';
 import { loadImageTemplates } from './steps/imageTemplates.ts';
+import { loadLibrary } from './steps/library.ts';
 import { loadMessenger } from './steps/messenger.ts';
 import { loadModels } from './steps/models.ts';
 import { loadPeople } from './steps/people.ts';
@@ -28,6 +29,7 @@ const steps: Readonly<Record<string, () => void | Promise<void>>> = {
   models: loadModels,
   calls: loadCalls,
   characterWorlds: loadCharacterWorlds,
+  library: loadLibrary,
 };
 
 const doneSteps = collection<{ id: string }>('demo-steps');

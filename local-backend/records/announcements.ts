@@ -1,4 +1,5 @@
-import type { Text } from '../server/context.ts';
+import type { AdminAnnouncement } from '#core/api/admin/announcements.ts';
+import { say, type Text } from '../server/context.ts';
 import { collection } from '../server/store.ts';
 
 /** News from the people who run the service. */
@@ -7,6 +8,7 @@ interface Announcement {
   title: Text;
   summary?: Text;
   highlights: readonly Text[];
+  details?: Text;
   linkUrl?: string;
   linkLabel?: Text;
   isActive: boolean;
@@ -15,3 +17,13 @@ interface Announcement {
 }
 
 export const announcements = collection<Announcement>('announcements');
+
+export const announcementView = (announcement: Announcement): AdminAnnouncement => ({
+  ...announcement,
+  title: say(announcement.title),
+  summary: say(announcement.summary ?? ''),
+  highlights: announcement.highlights.map(say),
+  details: say(announcement.details ?? ''),
+  linkUrl: announcement.linkUrl ?? '',
+  linkLabel: say(announcement.linkLabel ?? ''),
+});

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import * as v from 'valibot';
 import { timeText } from './context.ts';
 import { refuse } from './refusal.ts';
 import type { Collection } from './store.ts';
@@ -33,4 +34,15 @@ export function ownRecord<T extends { id: string; userId: string }>(
 ): T {
   const record = records.get(id);
   return record?.userId === user.id ? record : refuse(404, 'NOT_FOUND', `No such entry in ${records.name}.`);
+}
+
+export const NewOrder = v.object({ items: v.array(v.object({ id: v.string(), sortOrder: v.number() })) });
+
+/** Changes nothing when one of the records is gone. */
+export function reorderRecords<T extends { id: string; sortOrder: number }>(
+  records: Collection<T>,
+  { items }: v.InferOutput<typeof NewOrder>,
+): void {
+  const moved = items.map(({ id, sortOrder }) => ({ ...records.need(id), sortOrder }));
+  for (const record of moved) records.put(record);
 }

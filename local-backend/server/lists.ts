@@ -1,3 +1,5 @@
+import type { Text } from './context.ts';
+
 export const sum = (values: readonly number[]): number => values.reduce((total, value) => total + value, 0);
 
 /** 0 where there is nothing to divide by. */
@@ -13,4 +15,18 @@ export function groupBy<Item, Key>(items: Iterable<Item>, keyOf: (item: Item) =>
     else groups.set(key, [item]);
   }
   return groups;
+}
+
+export const latestFirst = <Item extends { createdAt: string }>(items: readonly Item[]): Item[] =>
+  items.toSorted((a, b) => b.createdAt.localeCompare(a.createdAt));
+
+/** A filter that wasn't sent lets everything through. */
+export const isWanted = <Value>(filter: Value | undefined, value: Value): boolean =>
+  filter === undefined || filter === value;
+
+/** Whether one of the texts holds the search, in any language and case. Without a search, everything does. */
+export function mentions(search: string | undefined, ...texts: (Text | null | undefined)[]): boolean {
+  const wanted = search?.trim().toLowerCase();
+  const written = texts.flatMap((text) => (typeof text === 'string' ? text : Object.values(text ?? {})));
+  return !wanted || written.some((text) => text.toLowerCase().includes(wanted));
 }

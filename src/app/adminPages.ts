@@ -159,7 +159,9 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.worldbookCollections,
-    page: unbuilt('AdminWorldbookCollections'),
+    page: lazyPage(() =>
+      import('#admin/people/worldbooks/AdminWorldbookCollections.tsx').then((m) => m.AdminWorldbookCollections),
+    ),
     link: {
       section: 'character-content',
       key: 'worldbook-collections',
@@ -170,7 +172,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.promptModes,
-    page: unbuilt('AdminPromptModes'),
+    page: lazyPage(() => import('#admin/people/promptModes/AdminPromptModes.tsx').then((m) => m.AdminPromptModes)),
     link: {
       section: 'character-content',
       key: 'prompt-modes',
@@ -204,7 +206,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.stickers,
-    page: unbuilt('AdminStickers'),
+    page: lazyPage(() => import('#admin/people/stickers/AdminStickers.tsx').then((m) => m.AdminStickers)),
     link: {
       section: 'character-content',
       key: 'stickers',
@@ -215,12 +217,16 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.identityCardThemes,
-    page: unbuilt('AdminIdentityCardThemes'),
+    page: lazyPage(() =>
+      import('#admin/people/cardThemes/AdminIdentityCardThemes.tsx').then((m) => m.AdminIdentityCardThemes),
+    ),
   },
 
   {
     path: adminPaths.announcements,
-    page: unbuilt('AdminAnnouncements'),
+    page: lazyPage(() =>
+      import('#admin/people/announcements/AdminAnnouncements.tsx').then((m) => m.AdminAnnouncements),
+    ),
     link: {
       section: 'operations',
       key: 'announcements',

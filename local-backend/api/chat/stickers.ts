@@ -1,96 +1,88 @@
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { Sticker, StickerPack } from '#core/messages/types.ts';
-import { demoStickers } from '../../demo/data.ts';
-import { fileUrl, storeFile } from '../../records/files.ts';
-import { say } from '../../server/context.ts';
-import { readForm } from '../../server/input.ts';
+import {
+  changeShelf,
+  coverOf,
+  packsOf,
+  shelfOf,
+  stickerPacks,
+  stickers,
+  stickersOf,
+  stickerView,
+  type StoredPack,
+  storeStickers,
+} from '../../records/stickers.ts';
+import { say, timeText } from '../../server/context.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { filledText } from '../../server/schemas.ts';
-import { collection } from '../../server/store.ts';
 
-/** What a user has gathered; the favourites' order is the user's own. */
-interface StickerShelf {
-  id: string;
-  packIds: readonly string[];
-  favorites: readonly string[];
+const packView = (pack: StoredPack): StickerPack => ({
+  packId: pack.id,
+  name: say(pack.name),
+  description: say(pack.description ?? ''),
+  coverUrl: coverOf(pack),
+  isOfficial: pack.isOfficial,
+});
+
+/** A pack that is no longer public stays with those who have it. */
+function packFor(userId: string, packId: string): StoredPack {
+  const pack = stickerPacks.need(packId);
+  return pack.isPublic || shelfOf(userId).packIds.includes(pack.id) ? pack : refuse(404, 'NOT_FOUND', 'No such pack.');
 }
 
-const shelves = collection<StickerShelf>('sticker-shelves');
-/** The users' own pictures as stickers. */
-const ownStickers = collection<Sticker>('stickers');
-
-const shelfOf = (userId: string): StickerShelf =>
-  shelves.get(userId) ?? { id: userId, packIds: [demoStickers.id], favorites: [] };
-
-const packStickers = (): Sticker[] =>
-  demoStickers.stickers.map(({ id, file, description }) => ({
-    id,
-    fileUrl: `/files/sticker-${file}`,
-    description: say(description),
-  }));
-
-const packs = (): StickerPack[] => [
-  {
-    packId: demoStickers.id,
-    name: say(demoStickers.name),
-    description: say(demoStickers.description),
-    coverUrl: `/files/sticker-${demoStickers.cover}`,
-    isOfficial: demoStickers.official,
-  },
-];
-
-const findSticker = (id: string): Sticker | undefined =>
-  ownStickers.get(id) ?? packStickers().find((sticker) => sticker.id === id);
+const without = (ids: readonly string[], unwanted: string) => ids.filter((id) => id !== unwanted);
 
 function toFront(userId: string, stickerId: string): void {
-  if (!findSticker(stickerId)) refuse(404, 'NOT_FOUND', 'No such sticker.');
-  const shelf = shelfOf(userId);
-  shelves.put({ ...shelf, favorites: [stickerId, ...shelf.favorites.filter((id) => id !== stickerId)] });
+  const { id } = stickers.need(stickerId);
+  changeShelf(userId, ({ favorites, addedAt }) => ({
+    favorites: [id, ...without(favorites, id)],
+    addedAt: { [id]: timeText(), ...addedAt },
+  }));
 }
 
+const StickerId = v.object({ stickerId: v.string() });
+
 export const stickerRoutes = userRoutes({
-  'GET /stickers/packs': ({ user }): { packs: StickerPack[] } => ({
-    packs: packs().filter(({ packId }) => shelfOf(user.id).packIds.includes(packId)),
+  'GET /stickers/packs': ({ user }): { packs: StickerPack[] } => ({ packs: packsOf(shelfOf(user.id)).map(packView) }),
+  'GET /stickers/store': (): { packs: StickerPack[] } => ({
+    packs: stickerPacks
+      .all()
+      .filter(({ isPublic }) => isPublic)
+      .map(packView),
   }),
-  'GET /stickers/store': (): { packs: StickerPack[] } => ({ packs: packs() }),
-  'GET /stickers/packs/:id/stickers': ({ params }): { stickers: Sticker[] } => ({
-    stickers: params.id === demoStickers.id ? packStickers() : [],
+  'GET /stickers/packs/:id/stickers': ({ user, params }): { stickers: Sticker[] } => ({
+    stickers: stickersOf(packFor(user.id, params.id).stickerIds).map(stickerView),
   }),
   'POST /stickers/packs/:id/add': ({ user, params }) => {
-    const shelf = shelfOf(user.id);
-    shelves.put({ ...shelf, packIds: [...new Set([...shelf.packIds, params.id])] });
+    const { id } = packFor(user.id, params.id);
+    changeShelf(user.id, ({ packIds, addedAt }) => ({
+      packIds: [...new Set([...packIds, id])],
+      addedAt: { ...addedAt, [id]: timeText() },
+    }));
   },
-  'DELETE /stickers/packs/:id': ({ user, params }) => {
-    const shelf = shelfOf(user.id);
-    shelves.put({ ...shelf, packIds: shelf.packIds.filter((id) => id !== params.id) });
-  },
+  'DELETE /stickers/packs/:id': ({ user, params }) =>
+    changeShelf(user.id, ({ packIds }) => ({ packIds: without(packIds, params.id) })),
 
   'GET /stickers/favorites': ({ user }): { stickers: Sticker[] } => ({
-    stickers: shelfOf(user.id).favorites.flatMap((id) => findSticker(id) ?? []),
+    stickers: stickersOf(shelfOf(user.id).favorites).map(stickerView),
   }),
-  'POST /stickers/favorites': ({ user, readBody }) =>
-    toFront(user.id, readBody(v.object({ stickerId: v.string() })).stickerId),
+  'POST /stickers/favorites': ({ user, readBody }) => toFront(user.id, readBody(StickerId).stickerId),
   'POST /stickers/favorites/:id/move-to-front': ({ user, params }) => toFront(user.id, params.id),
-  'DELETE /stickers/favorites/:id': ({ user, params }) => {
-    const shelf = shelfOf(user.id);
-    shelves.put({ ...shelf, favorites: shelf.favorites.filter((id) => id !== params.id) });
-  },
-  'POST /stickers/favorites/collect-image': ({ user, readBody }) => {
+  'DELETE /stickers/favorites/:id': ({ user, params }) =>
+    changeShelf(user.id, ({ favorites }) => ({ favorites: without(favorites, params.id) })),
+  'POST /stickers/favorites/collect-image': ({ user, readBody }): { sticker: Sticker } => {
     const { imageUrl } = readBody(v.object({ imageUrl: filledText() }));
-    const sticker = ownStickers.put({ id: randomUUID(), fileUrl: imageUrl });
+    const sticker = stickers.put({ id: randomUUID(), fileUrl: imageUrl });
     toFront(user.id, sticker.id);
-    return { sticker };
+    return { sticker: stickerView(sticker) };
   },
 
-  /** Uploaded pictures become stickers; the client then adds them to the favourites. */
-  'POST /stickers/upload': async ({ user, request }) => {
-    const { uploads } = await readForm(request);
-    const stored = await Promise.all(uploads.map((file) => storeFile(user.id, file, { groupKind: 'sticker' })));
-    return {
-      stickers: stored.map((file) => ({ sticker: ownStickers.put({ id: randomUUID(), fileUrl: fileUrl(file) }) })),
-    };
+  /** The client then adds them to the favourites. */
+  'POST /stickers/upload': ({ user, request }) => storeStickers(user.id, request),
+  'POST /stickers/use': ({ user, readBody }) => {
+    const { id } = stickers.need(readBody(StickerId).stickerId);
+    changeShelf(user.id, ({ uses }) => ({ uses: { ...uses, [id]: (uses?.[id] ?? 0) + 1 } }));
   },
-  'POST /stickers/use': () => undefined,
 });

@@ -1,7 +1,6 @@
 import * as v from 'valibot';
-import { identityCardThemes } from '../../demo/cardThemes.ts';
-import { announcements } from '../../records/announcements.ts';
-import { say } from '../../server/context.ts';
+import { announcements, announcementView } from '../../records/announcements.ts';
+import { sortedCardThemes } from '../../records/cardThemes.ts';
 import { refuse } from '../../server/refusal.ts';
 import { openRoutes, userRoutes } from '../../server/router.ts';
 import { anyObject } from '../../server/schemas.ts';
@@ -13,7 +12,7 @@ export const siteRoutes = openRoutes({
 
   'GET /app/version-check': () => ({ updateAvailable: false, release: null }),
 
-  'GET /v1/identity-card-themes': () => ({ themes: identityCardThemes }),
+  'GET /v1/identity-card-themes': () => ({ themes: sortedCardThemes().filter(({ isActive }) => isActive) }),
 
   'GET /testing/wechat-qr-preview': ({ readQuery }) => {
     const { nickname } = readQuery(v.object({ nickname: v.optional(v.string(), '') }));
@@ -29,13 +28,7 @@ export const newsRoutes = userRoutes({
     announcements: announcements
       .all()
       .filter(({ isActive, createdAt }) => isActive && createdAt > user.createdAt)
-      .map(({ title, summary, highlights, linkLabel, ...rest }) => ({
-        ...rest,
-        title: say(title),
-        highlights: highlights.map(say),
-        ...(summary && { summary: say(summary) }),
-        ...(linkLabel && { linkLabel: say(linkLabel) }),
-      })),
+      .map(announcementView),
   }),
 
   'POST /v1/admin/wechat-share/ticket': () => refuse(409, 'WECHAT_NOT_CONFIGURED', '没有配置微信分享'),

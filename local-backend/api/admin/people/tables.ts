@@ -1,6 +1,18 @@
 import { userAdminRoutes } from './users.ts';
+import { announcementAdminRoutes } from './announcements.ts';
+import { cardThemeAdminRoutes } from './cardThemes.ts';
+import { promptModeAdminRoutes } from './promptModes.ts';
+import { worldbookAdminRoutes } from './worldbooks.ts';
+import { stickerAdminRoutes } from './stickers.ts';
+import { characterListRoutes } from './characterList.ts';
 
 export const adminPeopleTables = [
   // One a line, in alphabetical order.
+  announcementAdminRoutes,
+  cardThemeAdminRoutes,
+  characterListRoutes,
+  promptModeAdminRoutes,
+  stickerAdminRoutes,
   userAdminRoutes,
+  worldbookAdminRoutes,
 ];

@@ -1,0 +1,96 @@
+import { randomUUID } from 'node:crypto';
+import * as v from 'valibot';
+import type { WorldbookCollection, WorldbookEntry, WorldbookImport } from '#core/api/admin/worldbooks.ts';
+import { EntryFields, worldbookEntries, worldbooks, worldbookScopes } from '../../../records/worldbooks.ts';
+import { deleteRecord } from '../../../server/crud.ts';
+import { readerOf } from '../../../server/input.ts';
+import { isWanted, mentions } from '../../../server/lists.ts';
+import { numberedPage, pageParams } from '../../../server/paging.ts';
+import { isRecord } from '../../../server/read.ts';
+import { refuse } from '../../../server/refusal.ts';
+import { staffRoutes } from '../../../server/router.ts';
+import { filledText } from '../../../server/schemas.ts';
+import { together } from '../../../server/store.ts';
+
+const NewCollection = v.object({
+  name: filledText('请填写名称'),
+  scope: v.picklist(worldbookScopes),
+  targetGroupKey: v.optional(v.string()),
+  priority: v.optional(v.number(), 100),
+});
+
+const DEFAULT_TOKEN_BUDGET = 800;
+
+const TavernEntry = v.object({
+  content: v.string(),
+  key: v.nullish(v.array(v.string()), []),
+  constant: v.nullish(v.boolean()),
+  disable: v.nullish(v.boolean()),
+});
+
+/** SillyTavern keeps its entries in an object, by number; our own files are a list, bare or under `entries`. */
+function readEntries(payload: unknown): { detectedFormat: string; entries: v.InferOutput<typeof EntryFields>[] } {
+  const entries = isRecord(payload) ? payload['entries'] : payload;
+  if (Array.isArray(entries)) return { detectedFormat: 'vesk', entries: readerOf(entries)(v.array(EntryFields)) };
+  if (!isRecord(entries)) return refuse(400, 'UNKNOWN_FORMAT', '无法识别的格式：没有找到 entries');
+  const written = readerOf(Object.values(entries))(v.array(TavernEntry)).filter(({ content }) => content.trim());
+  return {
+    detectedFormat: 'sillytavern',
+    entries: written.map(({ content, key, constant, disable }) => ({
+      content,
+      keys: key,
+      entryType: 'lore',
+      matchMode: constant ? 'constant' : 'keyword',
+      enabled: !disable,
+    })),
+  };
+}
+
+const EntryFilters = v.object({ ...pageParams, search: v.optional(v.string()), entryType: v.optional(v.string()) });
+
+export const worldbookAdminRoutes = staffRoutes({
+  'GET /v1/admin/worldbook-collections': ({ readQuery }): { collections: WorldbookCollection[] } => {
+    const { scope } = readQuery(v.object({ scope: v.optional(v.string()) }));
+    const found = worldbooks.all().filter((book) => isWanted(scope, book.scope));
+    return { collections: found.toSorted((a, b) => b.priority - a.priority) };
+  },
+
+  'POST /v1/admin/worldbook-collections': ({ readBody }): WorldbookCollection => {
+    const { targetGroupKey, ...fields } = readBody(NewCollection);
+    return worldbooks.put({
+      ...fields,
+      id: randomUUID(),
+      targetGroupKey: targetGroupKey || null,
+      targetCharacterId: null,
+      tokenBudget: DEFAULT_TOKEN_BUDGET,
+      enabled: true,
+    });
+  },
+
+  'PATCH /v1/admin/worldbook-collections/:id': ({ params, readBody }): WorldbookCollection =>
+    worldbooks.patch(params.id, readBody(v.object({ enabled: v.boolean() }))),
+
+  'DELETE /v1/admin/worldbook-collections/:id': ({ params }) => {
+    deleteRecord(worldbooks, params.id);
+    for (const { id } of worldbookEntries.of(params.id).toReversed()) worldbookEntries.delete(id);
+  },
+
+  'POST /v1/admin/worldbook-collections/:id/import': ({ params, readBody }): WorldbookImport => {
+    const { id: collectionId } = worldbooks.need(params.id);
+    const { detectedFormat, entries } = readEntries(readBody(v.object({ payload: v.unknown() })).payload);
+    together(() => entries.forEach((entry) => worldbookEntries.put({ ...entry, id: randomUUID(), collectionId })));
+    return { imported: entries.length, detectedFormat };
+  },
+
+  'GET /v1/admin/worldbook-entries': ({ readQuery }): { entries: WorldbookEntry[]; total: number } => {
+    const { search, entryType, ...page } = readQuery(EntryFilters);
+    const found = worldbookEntries
+      .all()
+      .filter((entry) => isWanted(entryType, entry.entryType) && mentions(search, entry.content, ...entry.keys));
+    const entries = numberedPage(found, page).data.map((entry) => {
+      const { name, scope } = worldbooks.need(entry.collectionId);
+      return { ...entry, collectionName: name, collectionScope: scope };
+    });
+    return { entries, total: found.length };
+  },
+});

@@ -1,0 +1,73 @@
+import { randomUUID } from 'node:crypto';
+import type { Sticker } from '#core/messages/types.ts';
+import { demoStickers } from '../demo/data.ts';
+import { say, type Text, timeText } from '../server/context.ts';
+import { readForm } from '../server/input.ts';
+import { collection } from '../server/store.ts';
+import { fileUrl, storeFile } from './files.ts';
+
+export interface StoredSticker {
+  id: string;
+  fileUrl: string;
+  description?: Text;
+  tags?: string[];
+}
+
+export interface StoredPack {
+  id: string;
+  name: Text;
+  description?: Text;
+  /** Without it the first sticker stands for the pack. */
+  coverUrl?: string;
+  isOfficial: boolean;
+  isPublic: boolean;
+  stickerIds: readonly string[];
+  characterIds?: readonly string[];
+}
+
+/** What a user has gathered; the favourites' order is the user's own. */
+export interface StickerShelf {
+  id: string;
+  packIds: readonly string[];
+  favorites: readonly string[];
+  /** By the id of the pack or sticker. */
+  addedAt?: Readonly<Record<string, string>>;
+  uses?: Readonly<Record<string, number>>;
+  updatedAt?: string;
+}
+
+export const stickers = collection<StoredSticker>('stickers');
+export const stickerPacks = collection<StoredPack>('sticker-packs');
+const shelves = collection<StickerShelf>('sticker-shelves');
+
+export const shelfOf = (userId: string): StickerShelf =>
+  shelves.get(userId) ?? { id: userId, packIds: [demoStickers.id], favorites: [] };
+
+export function changeShelf(userId: string, change: (shelf: StickerShelf) => Partial<StickerShelf>): void {
+  const shelf = shelfOf(userId);
+  shelves.put({ ...shelf, ...change(shelf), updatedAt: timeText() });
+}
+
+export const stickersOf = (ids: readonly string[]): StoredSticker[] => ids.flatMap((id) => stickers.get(id) ?? []);
+
+export const packsOf = (shelf: StickerShelf): StoredPack[] => shelf.packIds.flatMap((id) => stickerPacks.get(id) ?? []);
+
+export const coverOf = (pack: StoredPack): string | undefined =>
+  pack.coverUrl ?? stickers.get(pack.stickerIds[0])?.fileUrl;
+
+/** Makes a sticker of each image in a form. */
+export async function storeStickers(userId: string, request: Request): Promise<{ stickers: { sticker: Sticker }[] }> {
+  const { uploads } = await readForm(request);
+  const stored = await Promise.all(uploads.map((file) => storeFile(userId, file, { groupKind: 'sticker' })));
+  return {
+    stickers: stored.map((file) => ({
+      sticker: stickerView(stickers.put({ id: randomUUID(), fileUrl: fileUrl(file) })),
+    })),
+  };
+}
+
+export const stickerView = ({ id, fileUrl: url, description }: StoredSticker): Sticker => ({
+  id,
+  fileUrl: url,
+  ...(description && { description: say(description) }),
+});

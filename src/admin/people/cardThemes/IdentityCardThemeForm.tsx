@@ -1,0 +1,135 @@
+import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
+import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
+import { AdminCheckbox, AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
+import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
+import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
+import type { IdentityCardColors } from '#auth/identityCard/cardColors.ts';
+import type { IdentityCardData } from '#auth/identityCard/cardData.ts';
+import { IdentityCard } from '#auth/identityCard/IdentityCard.tsx';
+import type { AdminCardTheme } from '#core/api/admin/cardThemes.ts';
+import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useCreateAdminIdentityCardTheme, useUpdateAdminIdentityCardTheme } from './cardThemeQueries.ts';
+
+const DEFAULT_SWATCH = '#6b21a8';
+
+const DEFAULT_CARD_THEME_COLORS: IdentityCardColors = {
+  bg: 'linear-gradient(145deg, hsl(270 50% 9%) 0%, hsl(300 42% 17%) 50%, hsl(270 50% 7%) 100%)',
+  glow1: 'radial-gradient(circle, hsl(270 70% 45% / 0.30) 0%, transparent 70%)',
+  glow2: 'radial-gradient(circle, hsl(300 55% 50% / 0.18) 0%, transparent 70%)',
+  accent: 'hsl(270 70% 64%)',
+  accentStr: 'hsl(270 70% 64% / 1)',
+  accentDim: 'hsl(270 50% 55% / 0.22)',
+  accentBorder: 'hsl(270 50% 55% / 0.38)',
+  stripeGrad: 'linear-gradient(90deg, hsl(270 70% 52%), hsl(300 58% 58%))',
+  qrFg: 'hsl(270 70% 67%)',
+};
+
+const COLOR_FIELDS = [
+  ['bg', 'bg (背景渐变)'],
+  ['glow1', 'glow1 (发光球1)'],
+  ['glow2', 'glow2 (发光球2)'],
+  ['accent', 'accent (强调色)'],
+  ['accentStr', 'accentStr'],
+  ['accentDim', 'accentDim (弱强调)'],
+  ['accentBorder', 'accentBorder (边框)'],
+  ['stripeGrad', 'stripeGrad (顶部彩条)'],
+  ['qrFg', 'qrFg (QR码颜色)'],
+] as const;
+
+const CARD_THEME_PREVIEW_DATA: IdentityCardData = {
+  displayName: '预览用户',
+  avatarUrl: null,
+  gender: 'female',
+  ageRange: '23-25',
+};
+
+/** Without a theme it creates one. */
+export function IdentityCardThemeForm({ theme, onClose }: { theme?: AdminCardTheme; onClose: () => void }) {
+  const { slug = '', label = '', swatchColor = DEFAULT_SWATCH, isActive = true, sortOrder = 0 } = theme ?? {};
+  const colors = theme?.colors ?? DEFAULT_CARD_THEME_COLORS;
+  const { values, set } = useRecordDraft({ slug, label, colors, swatchColor, isActive, sortOrder }, theme?.id);
+  const create = useCreateAdminIdentityCardTheme();
+  const update = useUpdateAdminIdentityCardTheme();
+  const submit = () =>
+    theme
+      ? update.mutate({ id: theme.id, ...values }, { onSuccess: onClose })
+      : create.mutate(values, { onSuccess: onClose });
+
+  return (
+    <AdminPanel title={theme ? `编辑: ${theme.label}` : '新建配色'}>
+      <AdminForm
+        onSubmit={submit}
+        onCancel={onClose}
+        submitLabel={theme ? '保存' : '创建'}
+        pendingLabel="保存中..."
+        isPending={create.isPending || update.isPending}
+      >
+        <div className="grid items-start gap-6 lg:grid-cols-[1fr_auto]">
+          <div className="grid gap-3 sm:grid-cols-2">
+            <AdminTextField
+              label="Slug"
+              placeholder="violet"
+              required
+              value={values.slug}
+              onValueChange={(value) => set('slug', value)}
+            />
+            <AdminTextField
+              label="显示名称"
+              placeholder="星紫"
+              required
+              value={values.label}
+              onValueChange={(value) => set('label', value)}
+            />
+            <AdminField label="选色圆点颜色" isGroup>
+              <div className="flex gap-2">
+                <AdminInput
+                  type="color"
+                  aria-label="取色器"
+                  value={values.swatchColor.startsWith('#') ? values.swatchColor : DEFAULT_SWATCH}
+                  onChange={(event) => set('swatchColor', event.target.value)}
+                  className="w-10 shrink-0 p-1"
+                />
+                <AdminInput
+                  aria-label="颜色值"
+                  value={values.swatchColor}
+                  onChange={(event) => set('swatchColor', event.target.value)}
+                />
+              </div>
+            </AdminField>
+            <AdminField label="排序">
+              <AdminNumberInput
+                isInteger
+                emptyValue={0}
+                value={values.sortOrder}
+                onValueChange={(value) => set('sortOrder', value)}
+              />
+            </AdminField>
+            <AdminCheckbox checked={values.isActive} onCheckedChange={(value) => set('isActive', value)}>
+              启用
+            </AdminCheckbox>
+            <h3 className="col-span-full border-t pt-3 text-xs">颜色字段（CSS 值）</h3>
+            {COLOR_FIELDS.map(([name, caption]) => (
+              <AdminField key={name} label={caption} className="col-span-full">
+                <AdminInput
+                  spellCheck={false}
+                  value={values.colors[name]}
+                  onChange={(event) => set('colors', { ...values.colors, [name]: event.target.value })}
+                  className="font-mono"
+                />
+              </AdminField>
+            ))}
+          </div>
+          <div className="top-16 space-y-2 lg:sticky">
+            <h3 className="text-xs">实时预览</h3>
+            <IdentityCard
+              data={CARD_THEME_PREVIEW_DATA}
+              cardId="QV-PREVIEW0"
+              scale={0.9}
+              colorsOverride={values.colors}
+            />
+          </div>
+        </div>
+      </AdminForm>
+    </AdminPanel>
+  );
+}

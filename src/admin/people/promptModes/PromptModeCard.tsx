@@ -1,0 +1,42 @@
+import { Eye, LockKeyhole, LockOpen, Trash } from 'lucide-react';
+import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
+import { AdminIconButton } from '#admin/frame/widgets/AdminIconButton.tsx';
+import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
+import type { AdminPromptMode } from '#core/api/admin/promptModes.ts';
+import { promptModeCategories } from './promptModeQueries.ts';
+
+const sources = labelTable({ system: '系统内置', user: '用户创建', community: '社区共享' });
+
+interface PromptModeCardProps {
+  mode: AdminPromptMode;
+  onToggle: () => void;
+  onDetail: () => void;
+  onDelete: () => void;
+}
+
+export const PromptModeCard = ({ mode, onToggle, onDetail, onDelete }: PromptModeCardProps) => (
+  <li data-testid={`prompt-mode-${mode.id}`} className="space-y-1.5 px-4 py-3 text-xs wrap-anywhere">
+    <div className="flex flex-wrap items-center gap-1.5">
+      <h2 className="text-2sm mr-1">{mode.name}</h2>
+      <AdminBadge variant="accent">{promptModeCategories.label(mode.category)}</AdminBadge>
+      <AdminBadge variant="success">{sources.label(mode.source)}</AdminBadge>
+      {mode.isPublic && <AdminBadge variant="warning">公开</AdminBadge>}
+      <span className="text-muted tabular-nums">{mode.estimatedTokens} tokens</span>
+      <span className="ml-auto flex">
+        <AdminIconButton
+          label={mode.isPublic ? '设为私有' : '设为公开'}
+          icon={mode.isPublic ? LockOpen : LockKeyhole}
+          onClick={onToggle}
+        />
+        <AdminIconButton label="查看详情" icon={Eye} onClick={onDetail} />
+        <AdminIconButton label="删除" icon={Trash} isDestructive onClick={onDelete} />
+      </span>
+    </div>
+    {mode.description && <p className="text-muted">{mode.description}</p>}
+    <div className="flex flex-wrap gap-1 empty:hidden">
+      {mode.tags.map((tag, index) => (
+        <AdminBadge key={index}>{tag}</AdminBadge>
+      ))}
+    </div>
+  </li>
+);

@@ -1,0 +1,100 @@
+import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
+import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
+import { AdminCheckbox, AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
+import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
+import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { promptModeCategories, useCreateAdminPromptMode, useImportAdminPromptMode } from './promptModeQueries.ts';
+
+interface FormProps {
+  onDone: (notice: string) => void;
+  onCancel: () => void;
+}
+
+const NEW_MODE = { name: '', category: 'speaking_style', content: '', description: '', tags: '', isPublic: false };
+
+export function CreatePromptModeForm({ onDone, onCancel }: FormProps) {
+  const { values, set } = useRecordDraft(NEW_MODE);
+  const create = useCreateAdminPromptMode();
+  const field = (name: Exclude<keyof typeof values, 'isPublic'>) => ({
+    value: values[name],
+    onValueChange: (value: string) => set(name, value),
+  });
+  function submit() {
+    const tags = values.tags.split(',').flatMap((tag) => tag.trim() || []);
+    const mode = { ...values, description: values.description || undefined, tags: values.tags ? tags : undefined };
+    create.mutate(mode, { onSuccess: () => onDone('模式已创建') });
+  }
+  return (
+    <AdminForm
+      onSubmit={submit}
+      onCancel={onCancel}
+      submitLabel="创建"
+      canSubmit={Boolean(values.name && values.content)}
+      isPending={create.isPending}
+    >
+      <div className="grid gap-4 sm:grid-cols-2">
+        <AdminTextField label="名称" placeholder="如：微信聊天模式" {...field('name')} />
+        <AdminField label="分类">
+          <AdminSelect options={promptModeCategories.options} {...field('category')} />
+        </AdminField>
+        <AdminTextField label="描述" placeholder="一句话描述" {...field('description')} />
+        <AdminTextField label="标签（逗号分隔）" placeholder="活人感, 短句, IM" {...field('tags')} />
+      </div>
+      <AdminCheckbox checked={values.isPublic} onCheckedChange={(value) => set('isPublic', value)}>
+        对所有用户公开
+      </AdminCheckbox>
+      <AdminTextField
+        label="内容"
+        rows={10}
+        placeholder="粘贴提示词内容..."
+        controlClassName="font-mono"
+        {...field('content')}
+      />
+    </AdminForm>
+  );
+}
+
+export function ImportPromptModeForm({ onDone, onCancel }: FormProps) {
+  const { values, set, update } = useRecordDraft({ name: '', content: '' });
+  const importMode = useImportAdminPromptMode();
+  async function takeFile(file: File | undefined) {
+    if (!file) return;
+    const content = await file.text();
+    update(({ name }) => ({ content, name: name || file.name.replace(/\.[^.]*$/, '') }));
+  }
+  return (
+    <AdminForm
+      onSubmit={() =>
+        importMode.mutate(values, { onSuccess: (mode) => onDone(`已导入，预估 ${mode.estimatedTokens} tokens`) })
+      }
+      onCancel={onCancel}
+      submitLabel="导入"
+      canSubmit={Boolean(values.name && values.content)}
+      isPending={importMode.isPending}
+    >
+      <AdminField label="选择文件">
+        <AdminInput
+          type="file"
+          accept=".txt,.md"
+          onChange={(event) => takeFile(event.target.files?.[0])}
+          className="py-1.5"
+        />
+      </AdminField>
+      <AdminTextField
+        label="名称"
+        placeholder="模式名称"
+        value={values.name}
+        onValueChange={(value) => set('name', value)}
+      />
+      <AdminTextField
+        label="预览"
+        rows={10}
+        placeholder="或直接粘贴内容..."
+        controlClassName="font-mono"
+        hint={values.content && `预估 ${Math.ceil(values.content.length / 2)} tokens`}
+        value={values.content}
+        onValueChange={(value) => set('content', value)}
+      />
+    </AdminForm>
+  );
+}

@@ -1,0 +1,104 @@
+import { adminMutation } from '#admin/frame/data/adminMutation.ts';
+import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
+import {
+  readAdminSticker,
+  readAdminStickerPack,
+  readAdminStickerUser,
+  readStickerFavoriteUser,
+  readUserStickerCollection,
+  type StickerPackInput,
+} from '#core/api/admin/stickers.ts';
+import { api, authedFetch } from '#core/http/request.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
+import { apiPath } from '#core/lib/path.ts';
+import { text } from '#core/lib/read.ts';
+import { amount, inField, listOf, shape } from '#core/lib/shape.ts';
+
+const stickersKey = ['admin', 'stickers'] as const;
+const packsKey = ['admin', 'sticker-packs'] as const;
+const packPath = (id: string) => apiPath`/api/v1/admin/sticker-packs/${id}`;
+const DETAIL_STALE_TIME_MS = 15_000;
+
+export const useAdminStickers = adminQuery((params: { q?: string; tag?: string; packId?: string; limit: number }) => ({
+  key: [...stickersKey, params],
+  path: '/api/v1/admin/stickers',
+  params,
+  read: shape({ stickers: listOf(readAdminSticker), total: amount }),
+}));
+
+export const useAdminStickerPacks = adminQuery(
+  (params: { q: string; isPublic: string; isOfficial: string; limit: number }) => ({
+    key: [...packsKey, params],
+    path: '/api/v1/admin/sticker-packs',
+    params,
+    read: inField('packs', listOf(readAdminStickerPack)),
+  }),
+);
+
+export const useAdminStickerUsers = adminQuery((params: { q: string; limit: number }) => ({
+  key: ['admin', 'sticker-users', params],
+  path: '/api/v1/admin/sticker-users',
+  params,
+  read: inField('users', listOf(readAdminStickerUser)),
+}));
+
+export const useAdminUserStickerCollection = adminQuery((userId: string) => ({
+  key: ['admin', 'sticker-users', userId, 'collection'],
+  path: endpoint`/api/v1/admin/users/${userId}/stickers`,
+  read: readUserStickerCollection,
+  staleTime: DETAIL_STALE_TIME_MS,
+}));
+
+export const useAdminStickerFavoriteUsers = adminQuery((stickerId: string) => ({
+  key: [...stickersKey, stickerId, 'users'],
+  path: endpoint`/api/v1/admin/stickers/${stickerId}/users`,
+  read: inField('users', listOf(readStickerFavoriteUser)),
+  staleTime: DETAIL_STALE_TIME_MS,
+}));
+
+export const useCreateAdminStickerPack = adminMutation({
+  send: (fields: StickerPackInput) => api.post('/api/v1/admin/sticker-packs', fields),
+  invalidates: [packsKey],
+});
+
+export const useUpdateAdminStickerPack = adminMutation({
+  send: ({ id, ...fields }: StickerPackInput & { id: string }) => api.patch(packPath(id), fields),
+  invalidates: [packsKey],
+});
+
+export const useDeleteAdminStickerPack = adminMutation({
+  send: (id: string) => api.delete(packPath(id)),
+  invalidates: [packsKey, stickersKey],
+});
+
+const readUploadedIds = inField('stickers', listOf(inField('sticker', inField('id', text))));
+
+export const useUploadAdminStickersToPack = adminMutation({
+  async send({ packId, files }: { packId: string; files: File[] }) {
+    const body = new FormData();
+    for (const file of files) body.append('files', file);
+    const response = await authedFetch('/api/v1/admin/stickers/upload', { method: 'POST', body });
+    if (!response.ok) throw new Error(`上传失败（${response.status}）`);
+    await api.post(`${packPath(packId)}/stickers`, { stickerIds: readUploadedIds(await response.json()) });
+  },
+  invalidates: [stickersKey, packsKey],
+  errorText: (error) => messageOf(error, '上传失败'),
+});
+
+export const useRemoveAdminStickerFromPack = adminMutation({
+  send: ({ packId, stickerId }: { packId: string; stickerId: string }) =>
+    api.delete(apiPath`/api/v1/admin/sticker-packs/${packId}/stickers/${stickerId}`),
+  invalidates: [packsKey, stickersKey],
+});
+
+export const useUpdateAdminSticker = adminMutation({
+  send: ({ id, ...fields }: { id: string; description?: string; tags: string[] }) =>
+    api.patch(apiPath`/api/v1/admin/stickers/${id}`, fields),
+  invalidates: [stickersKey],
+});
+
+export const useAssignAdminCharacterStickerPacks = adminMutation({
+  async send({ characterIds, packIds }: { characterIds: string[]; packIds: string[] }) {
+    for (const id of characterIds) await api.post(apiPath`/api/v1/admin/characters/${id}/sticker-packs`, { packIds });
+  },
+});

@@ -1,0 +1,117 @@
+import { requestsOf, rowWith } from '../support/console.ts';
+import { expect, test } from '../support/ownBackend.ts';
+import { expectSoundPage } from '../support/soundPage.ts';
+
+test.use({ locale: 'zh-CN' });
+
+test('an announcement reaches a user once, loses an emptied link, and goes offline', async ({ page, backend }) => {
+  const reader = await backend.newUser();
+  const news = async () => (await requestsOf(page, reader)('GET /app/announcements/active')).announcements;
+  await backend.signIn(page, { role: 'ADMIN' });
+  await page.goto('/admin/announcements');
+  await page.getByTestId('announcement-create-btn').click();
+  await page.getByTestId('announcement-title-input').fill('今晚检修');
+  await page.getByLabel('链接 URL').fill('https://example.test/news');
+  await expectSoundPage(page);
+  await page.getByTestId('announcement-submit-btn').dblclick();
+  await expect(rowWith(page, '今晚检修')).toHaveCount(1);
+  expect(await news()).toMatchObject([{ title: '今晚检修', linkUrl: 'https://example.test/news' }]);
+
+  await rowWith(page, '今晚检修').getByRole('button', { name: '编辑' }).click();
+  await page.getByLabel('链接 URL').clear();
+  await page.getByTestId('announcement-submit-btn').click();
+  await expect.poll(news).toMatchObject([{ linkUrl: '' }]);
+
+  await page.goto('/messages');
+  await expect(page.getByText('今晚检修')).toBeVisible();
+  await page.getByRole('dialog').getByRole('button').last().click();
+  await page.reload();
+  await expect(page.getByTestId('desktop-sidebar')).toBeVisible();
+  await expect(page.getByText('今晚检修')).toBeHidden();
+
+  await page.goto('/admin/announcements');
+  await rowWith(page, '今晚检修').getByRole('button', { name: '下线' }).click();
+  await expect(rowWith(page, '今晚检修')).toContainText('已下线');
+  expect(await news()).toEqual([]);
+});
+
+test('stickers uploaded into a public pack are in the store, those of a private one are not', async ({
+  page,
+  backend,
+}) => {
+  const ask = requestsOf(page, await backend.newUser());
+  await backend.signIn(page, { role: 'ADMIN' });
+  await page.goto('/admin/stickers');
+  await page.getByTestId('admin-stickers-create-btn').click();
+  await page.getByTestId('admin-stickers-name-input').fill('湖');
+  await page.getByTestId('admin-stickers-create-submit').click();
+  await page.getByRole('button', { name: /^湖/ }).click();
+  await page.locator('input[type=file]').setInputFiles(['public/icon-192.png', 'public/icon-512.png']);
+  await expect(page.getByText('2 张表情')).toBeVisible();
+  await expectSoundPage(page);
+  const { packId } = (await ask('GET /stickers/store')).packs.at(-1);
+  expect((await ask(`GET /stickers/packs/${packId}/stickers`)).stickers).toHaveLength(2);
+
+  await page.getByTestId(`admin-sticker-pack-${packId}-assign`).click();
+  await page.getByTestId('admin-sticker-assign-char-qiuhe').click();
+  await page.getByTestId('admin-sticker-assign-submit').click();
+  await page.getByTestId(`admin-sticker-pack-${packId}-edit`).click();
+  await page.getByLabel('公开', { exact: true }).uncheck();
+  await page.getByTestId('admin-stickers-edit-submit').click();
+  await expect(page.getByTestId(`admin-sticker-pack-${packId}`)).toContainText('私有');
+  expect(await ask(`POST /stickers/packs/${packId}/add`, {})).toMatchObject({ statusCode: 404 });
+});
+
+test('a new card theme is offered in its order; editing another row refills the form', async ({ page, backend }) => {
+  const ask = requestsOf(page, await backend.signIn(page, { role: 'ADMIN' }));
+  await page.goto('/admin/identity-card-themes');
+  const row = (label: string) => page.getByRole('listitem').filter({ hasText: label });
+  await page.getByTestId('admin-card-themes-create-btn').click();
+  await page.getByLabel('Slug').fill('lake');
+  await page.getByLabel('显示名称').fill('湖蓝');
+  await page.getByRole('button', { name: '创建' }).click();
+  await row('湖蓝').getByRole('button', { name: '上移' }).click();
+  await expect.poll(async () => (await ask('GET /v1/identity-card-themes')).themes[0].label).toBe('湖蓝');
+
+  await row('湖蓝').getByRole('button', { name: '编辑' }).click();
+  await page.getByLabel('Slug').fill('typed');
+  await row('琥珀').getByRole('button', { name: '编辑' }).click();
+  await expect(page.getByLabel('Slug')).toHaveValue('amber');
+});
+
+test('worldbook entries import from JSON; what is none is refused with its reason', async ({ page, backend }) => {
+  await backend.signIn(page, { role: 'ADMIN' });
+  await page.goto('/admin/worldbook-collections');
+  await rowWith(page, '夜班须知').getByRole('button', { name: '导入' }).click();
+  const submit = async (json: string) => {
+    await page.getByTestId('worldbook-import-textarea').fill(json);
+    await page.getByTestId('worldbook-import-submit').click();
+  };
+  await submit('{oops');
+  await expect(page.getByRole('alert')).toHaveText('JSON 格式错误');
+  await submit('{"name": "no entries"}');
+  await expect(page.getByRole('alert')).toContainText('无法识别的格式');
+  await submit('{"entries": {"0": {"key": ["灯塔"], "content": "灯塔每九秒转一圈。"}}}');
+  await expect(page.getByTestId('worldbook-toast')).toHaveText('导入成功：1 条，格式 sillytavern');
+  await page.getByTestId('worldbook-tab-entries').click();
+  await page.getByTestId('worldbook-entries-search').fill('每九秒');
+  await expect(rowWith(page, '灯塔每九秒')).toContainText('夜班须知 (分组)');
+  await expectSoundPage(page);
+});
+
+test('a prompt mode is imported from a file; a failed deletion says so', async ({ page, backend }) => {
+  await backend.signIn(page, { role: 'ADMIN' });
+  await page.goto('/admin/prompt-modes');
+  await page.getByTestId('prompt-modes-import-btn').click();
+  await page
+    .getByLabel('选择文件')
+    .setInputFiles({ name: 'notes.draft.md', mimeType: 'text/plain', buffer: Buffer.from('慢点说') });
+  await page.getByRole('button', { name: '导入', exact: true }).click();
+  await expect(page.getByTestId('prompt-modes-toast')).toHaveText('已导入，预估 2 tokens');
+  const mode = page.getByRole('listitem').filter({ hasText: 'notes.draft' });
+  await backend.fault({ route: 'DELETE /v1/admin/prompt-modes/:id', status: 409 });
+  await mode.getByRole('button', { name: '删除' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click();
+  await expect(page.getByRole('alert')).toBeVisible();
+  await expect(mode).toBeVisible();
+});
