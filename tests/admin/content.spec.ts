@@ -69,7 +69,7 @@ test('a new card theme is offered in its order; editing another row refills the 
   await page.getByTestId('admin-card-themes-create-btn').click();
   await page.getByLabel('Slug').fill('lake');
   await page.getByLabel('显示名称').fill('湖蓝');
-  await page.getByRole('button', { name: '创建' }).click();
+  await page.getByRole('button', { name: '创建', exact: true }).click();
   await row('湖蓝').getByRole('button', { name: '上移' }).click();
   await expect.poll(async () => (await ask('GET /v1/identity-card-themes')).themes[0].label).toBe('湖蓝');
 

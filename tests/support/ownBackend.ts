@@ -6,7 +6,8 @@ export { expect } from './fixtures.ts';
 
 /** For a test that changes what every user sees, or counts everything: it gets a backend of its own. */
 export const test = shared.extend({
-  baseURL: async ({ browserName: _ }, use) => {
+  // oxlint-disable-next-line no-empty-pattern -- Playwright reads from this pattern which fixtures are needed
+  baseURL: async ({}, provide) => {
     const env = { ...process.env, PORT: '0', DATA: ':memory:', FOR_TESTS: '1', PACE: '0.1' };
     const service = spawn(process.execPath, ['local-backend/main.ts'], { env, stdio: ['ignore', 'pipe', 'inherit'] });
     const address = await new Promise<string>((resolve, reject) => {
@@ -16,7 +17,7 @@ export const test = shared.extend({
         if (found) resolve(found);
       });
     });
-    await use(address);
+    await provide(address);
     service.kill();
     await once(service, 'exit');
   },
