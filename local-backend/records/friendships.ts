@@ -19,6 +19,8 @@ export interface Friendship {
   createdAt: string;
   /** The requester's note. */
   message?: string;
+  /** The notice that told the target of the request. */
+  noticeId?: string;
   sourceScene?: SourceScene;
 }
 

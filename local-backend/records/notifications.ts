@@ -15,8 +15,9 @@ export interface Notice extends Pick<Notification, 'id' | 'createdAt' | 'isRead'
 
 export const notices = collection<Notice>('notifications', (notice) => notice.userId);
 
-export function notify(userId: string, notice: Pick<Notice, 'category' | 'title' | 'body' | 'target'>): void {
-  notices.put({ ...notice, id: randomUUID(), userId, isRead: false, createdAt: timeText() });
+export function notify(userId: string, notice: Pick<Notice, 'category' | 'title' | 'body' | 'target'>): Notice {
+  const sent = notices.put({ ...notice, id: randomUUID(), userId, isRead: false, createdAt: timeText() });
   tell(userId, { type: 'notification.updated', payload: { reason: 'created' } });
   tell(userId, { type: 'badge.updated' });
+  return sent;
 }

@@ -25,7 +25,8 @@ test('a request is seen, rejected, made again and accepted; both sides follow at
   const asker = await backend.signIn(askerPage, { nickname: 'Mo' });
   const asked = await backend.signIn(page, { nickname: 'Mei' });
   await askerPage.goto('/messages?view=contacts');
-  await page.goto('/messages?view=contacts');
+  await page.goto('/messages');
+  await page.getByTestId('msg-home-tab-contacts').click();
   await openRequestsFromPeople(page);
   await expect(page.getByText('暂无收到的真人好友请求')).toBeVisible();
   await page.getByTestId('friend-requests-back').click();
@@ -45,10 +46,10 @@ test('a request is seen, rejected, made again and accepted; both sides follow at
   await page.getByTestId('friend-requests-back').click();
   await expect(badge(page)).toBeHidden();
   await page.getByTestId('msg-contacts-filter-tab-real').click();
-  await expect(page.getByTestId(/^msg-contacts-real-item-/)).toContainText('Mo');
+  await expect(page.getByTestId(/^msg-contacts-real-item-.+-name$/)).toContainText('Mo');
 
   await askerPage.getByTestId('msg-contacts-desktop-filter-tab-real').click();
-  await expect(askerPage.getByTestId(/^msg-contacts-desktop-real-item-/)).toContainText('Mei');
+  await expect(askerPage.getByTestId(/^msg-contacts-desktop-real-item-.+-name$/)).toContainText('Mei');
   await openRequestsFromPeople(askerPage);
   await askerPage.getByTestId('friend-requests-tab-sent').click();
   await expect(askerPage.getByTestId(/^friend-request-status-/)).toHaveText(['已接受', '已被拒绝']);

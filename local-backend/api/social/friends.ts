@@ -16,7 +16,7 @@ import {
   type Principal,
 } from '../../records/friendships.ts';
 import { messages } from '../../records/messages.ts';
-import { notify } from '../../records/notifications.ts';
+import { notices, notify } from '../../records/notifications.ts';
 import { users, type User } from '../../records/users.ts';
 import { say, timeText } from '../../server/context.ts';
 import { tell } from '../../server/hub.ts';
@@ -119,20 +119,20 @@ export const friendRoutes = userRoutes({
     }
     if (target.kind === 'agent') return { friendship: befriend(self(user), target, 'profile'), autoAccepted: true };
     if (!known) {
-      const id = randomUUID();
-      friendships.put({
-        id,
-        requester: self(user),
-        target,
-        status: 'pending',
-        createdAt: timeText(),
-        ...(message && { message }),
-      });
-      notify(target.id, {
+      const notice = notify(target.id, {
         category: 'friend_request',
         title: { zh: '新的好友请求', en: 'New friend request' },
         body: { zh: `${say(user.nickname)} 想加你为好友`, en: `${say(user.nickname)} would like to be your friend` },
         target: { kind: 'friends' },
+      });
+      friendships.put({
+        id: randomUUID(),
+        requester: self(user),
+        target,
+        status: 'pending',
+        createdAt: timeText(),
+        noticeId: notice.id,
+        ...(message && { message }),
       });
     }
     return {};
@@ -160,9 +160,10 @@ const answerNotices = {
 };
 
 function answer(user: User, request: Friendship, status: AnsweredRequest['status']): void {
-  const { id, requester } = request;
+  const { id, requester, noticeId } = request;
   together(() => {
     answeredRequests.put({ ...request, status });
+    if (noticeId && notices.get(noticeId)) notices.patch(noticeId, { isRead: true });
     if (status === 'rejected') friendships.delete(id);
     else friendships.patch(id, { status: 'friend', createdAt: timeText() });
   });
