@@ -75,7 +75,7 @@ export const mainPages = {
   '/discover': redirect(paths.feed),
   '/posts': redirect(paths.feed),
   '/moments': lazyPage(() => import('#social/moments/MomentsPage.tsx').then((m) => m.MomentsPage)),
-  '/templates': unbuilt('TemplateMarketPage'),
+  '/templates': lazyPage(() => import('#social/market/TemplateMarketPage.tsx').then((m) => m.TemplateMarketPage)),
 
   '/create-character-entry': lazyPage(() =>
     import('#characters/workspace/CreateCharacterEntryRedirect.tsx').then((m) => m.CreateCharacterEntryRedirect),
