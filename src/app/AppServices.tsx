@@ -1,4 +1,5 @@
 import { LoginRequiredDialogHost } from '#shell/notices/LoginRequiredDialog.tsx';
+import { AdoptSheetHost } from './AdoptSheetHost.tsx';
 import { AppEffects } from './AppEffects.tsx';
 import { AdminRoutes } from './areas.ts';
 import { CreateEntrySheet } from './CreateEntrySheet.tsx';
@@ -13,6 +14,7 @@ export function AppServices() {
   return (
     <>
       <AppEffects />
+      <AdoptSheetHost />
       <CreateEntrySheet />
       <LoginRequiredDialogHost />
     </>

@@ -1,5 +1,6 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
 import {
+  agentTemplateQueryKeys,
   characterQueryKeys,
   chatQueryKeys,
   meQueryKeys,
@@ -14,6 +15,7 @@ export const characterListKeys: readonly QueryKey[] = [
   characterQueryKeys.editContexts(),
   characterQueryKeys.marketTemplates(),
   characterQueryKeys.plaza(),
+  agentTemplateQueryKeys.all,
   meQueryKeys.agents(),
   meQueryKeys.profileMetrics(),
   postCreateQueryKeys.agents(),

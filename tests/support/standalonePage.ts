@@ -13,7 +13,10 @@ export async function buildStandalonePage(input: string, testInfo: TestInfo) {
     plugins: [react(), tailwind()],
     build: {
       outDir: folder,
-      rolldownOptions: { input, output: { entryFileNames: 'page.js', assetFileNames: 'page[extname]' } },
+      rolldownOptions: {
+        input,
+        output: { codeSplitting: false, entryFileNames: 'page.js', assetFileNames: 'page[extname]' },
+      },
     },
   });
   return async (page: Page): Promise<void> => {

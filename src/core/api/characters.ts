@@ -1,5 +1,15 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
+import {
+  fieldsOf,
+  filledText,
+  type Loose,
+  optionalFlag,
+  optionalText,
+  readList,
+  readOne,
+  text,
+} from '#core/lib/read.ts';
 import type { AvatarVariants, FocalCrop } from '#core/media/types.ts';
 import type { CharacterRelationship } from '#core/messages/types.ts';
 
@@ -93,7 +103,26 @@ export const updateCharacterAvatar = (
   avatar: { variants: Record<'tinyFileId' | 'smallFileId' | 'mediumFileId', string> },
 ) => api.post<unknown>(apiPath`/characters/${characterId}/avatar`, avatar);
 export const deleteCharacter = (characterId: string) => api.delete<void>(apiPath`/characters/${characterId}`);
-export const getTemplates = () => api.get<{ templates: CharacterTemplate[] }>('/characters/templates');
+
+function readTemplate(raw: Loose): CharacterTemplate | undefined {
+  const id = filledText(raw.id);
+  if (!id) return undefined;
+  return {
+    id,
+    name: text(raw.name),
+    avatarUrl: filledText(raw.avatarUrl),
+    coverUrl: filledText(raw.coverUrl),
+    tagline: filledText(raw.tagline),
+    description: filledText(raw.description),
+    canGenerateImage: optionalFlag(raw.canGenerateImage),
+    world: readOne(raw.world, (world) => ({ id: text(world.id), name: optionalText(world.name) })),
+  };
+}
+
+export const getTemplates = async () => ({
+  templates: readList(fieldsOf(await api.get('/characters/templates')).templates, readTemplate),
+});
+
 export const getCharacterTimeline = (characterId: string) =>
   api.get<{ events: { time: string; activity: string }[] }>(apiPath`/characters/${characterId}/timeline`);
 

@@ -76,6 +76,11 @@ export const characterQueryKeys = {
   wechatBinding: (id: string) => ['character-wechat-binding', id],
 } as const;
 
+export const agentTemplateQueryKeys = {
+  all: ['agent-templates'],
+  list: (filters: string) => ['agent-templates', 'list', { filters }],
+} as const;
+
 export const relationshipQueryKeys = {
   all: ['relationship'],
   lists: () => ['relationship', 'lists'],

@@ -1,0 +1,14 @@
+import { useState } from 'react';
+import { CharacterCreateForm } from '#characters/form/CharacterCreateForm.tsx';
+import { useOpenConversation } from '#conversations/useOpenConversation.ts';
+
+export function AdoptCreateTab() {
+  const openConversation = useOpenConversation();
+  const [createdId, setCreatedId] = useState<string>();
+  const openChat = async (characterId: string, conversationId = '') => {
+    await openConversation(conversationId, { isNew: true });
+    // The sheet stays open, and a form that is still filled in would invite a twin.
+    setCreatedId(characterId);
+  };
+  return <CharacterCreateForm key={createdId} onSuccess={openChat} />;
+}
