@@ -8,6 +8,7 @@ import { loadCharacterWorlds } from './steps/characterWorlds.ts';
 import { loadFeed } from './steps/feed.ts';
 import { loadImageTemplates } from './steps/imageTemplates.ts';
 import { loadLibrary } from './steps/library.ts';
+import { loadLife, loadNotices } from './steps/life.ts';
 import { loadMessenger } from './steps/messenger.ts';
 import { loadModels } from './steps/models.ts';
 import { loadPeople } from './steps/people.ts';
@@ -30,6 +31,8 @@ const steps: Readonly<Record<string, () => void | Promise<void>>> = {
   calls: loadCalls,
   characterWorlds: loadCharacterWorlds,
   library: loadLibrary,
+  life: loadLife,
+  notices: loadNotices,
 };
 
 const doneSteps = collection<{ id: string }>('demo-steps');

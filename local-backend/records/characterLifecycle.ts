@@ -4,6 +4,7 @@ import { together } from '../server/store.ts';
 import { characters, type Character } from './characters.ts';
 import { agentIdOf, changeMember, conversations, isActive, memberOf } from './conversations.ts';
 import { befriend, friendships, friendshipsOf } from './friendships.ts';
+import { notebookEntries } from './life.ts';
 import { lastSeq, messages } from './messages.ts';
 import { personalizations } from './personalizations.ts';
 import { comments, posts } from './posts.ts';
@@ -76,5 +77,6 @@ export const deleteCharacter = (character: Character): void =>
     unpublish(id);
     for (const friendship of friendshipsOf({ kind: 'agent', id })) friendships.delete(friendship.id);
     for (const layer of personalizations.of(id).toReversed()) personalizations.delete(layer.id);
+    for (const entry of notebookEntries.of(id).toReversed()) notebookEntries.delete(entry.id);
     characters.delete(id);
   });

@@ -1,3 +1,4 @@
+import type { CharacterSettings } from '#core/api/characters.ts';
 import type { AvatarVariants, FocalCrop } from '#core/media/types.ts';
 import { say, type Text } from '../server/context.ts';
 import { refuse } from '../server/refusal.ts';
@@ -37,7 +38,7 @@ export interface Character {
   script?: string;
   templateId?: string;
   worldId?: string | null;
-  settings?: object;
+  settings?: CharacterSettings;
   proactiveSettings?: object;
   createdAt: string;
 }
@@ -73,6 +74,13 @@ export function personalized(character: Character, userId: string): Character {
   };
 }
 
+export const promptsOf = (character: Character) => ({
+  settingPrompt: say(character.settingPrompt),
+  relationshipPrompt: say(character.relationshipPrompt),
+  speechStyleGuide: say(character.speechStyleGuide),
+  forbiddenBehaviors: character.forbiddenBehaviors ?? '',
+});
+
 /** A character as its pages show it to this viewer. The prompts are for its creator. */
 export function characterView(stored: Character, viewerId?: string) {
   const character = viewerId ? personalized(stored, viewerId) : stored;
@@ -80,15 +88,9 @@ export function characterView(stored: Character, viewerId?: string) {
   const { settingPrompt, relationshipPrompt, speechStyleGuide, forbiddenBehaviors, ...open } = fields;
   const owner = users.get(ownerId);
   const isOwner = owner !== undefined && ownerId === viewerId;
-  const prompts = {
-    settingPrompt: say(settingPrompt),
-    relationshipPrompt: say(relationshipPrompt),
-    speechStyleGuide: say(speechStyleGuide),
-    forbiddenBehaviors: forbiddenBehaviors ?? '',
-  };
   return {
     ...open,
-    ...(isOwner && prompts),
+    ...(isOwner && promptsOf(character)),
     agentId: character.id,
     name: say(character.name),
     displayName: say(character.name),

@@ -11,11 +11,14 @@ export interface Notice extends Pick<Notification, 'id' | 'createdAt' | 'isRead'
   category: NotificationCategory;
   title: Text;
   body: Text;
+  /** Of a notice from a group: the names as they were then. */
+  conversationName?: Text;
+  actorName?: Text;
 }
 
 export const notices = collection<Notice>('notifications', (notice) => notice.userId);
 
-export function notify(userId: string, notice: Pick<Notice, 'category' | 'title' | 'body' | 'target'>): Notice {
+export function notify(userId: string, notice: Omit<Notice, 'id' | 'userId' | 'isRead' | 'createdAt'>): Notice {
   const sent = notices.put({ ...notice, id: randomUUID(), userId, isRead: false, createdAt: timeText() });
   tell(userId, { type: 'notification.updated', payload: { reason: 'created' } });
   tell(userId, { type: 'badge.updated' });

@@ -8,6 +8,7 @@ import { characters, type Character } from './characters.ts';
 import { mainConversation } from './conversations.ts';
 import { befriend, friendshipOf, type Principal, type SourceScene } from './friendships.ts';
 import type { NewMessage } from './messages.ts';
+import { notify } from './notifications.ts';
 import type { User } from './users.ts';
 import { worldSummary } from './worlds.ts';
 
@@ -72,6 +73,17 @@ export function unpublish(characterId: string): void {
 const copyFor = (user: User, { sharedWith, ...model }: Character, templateId: string): Character =>
   characters.put({ ...model, id: randomUUID(), ownerId: user.id, templateId, isPublic: false, createdAt: timeText() });
 
+function notifyCreator({ id, ownerId, name }: Character, adopter: User): void {
+  if (!ownerId || ownerId === adopter.id) return;
+  const [who, whom] = [say(adopter.nickname), say(name)];
+  notify(ownerId, {
+    category: 'system',
+    title: { zh: '你的角色被领养了', en: 'Your character was adopted' },
+    body: { zh: `${who} 领养了 ${whom}`, en: `${who} has adopted ${whom}` },
+    target: { kind: 'character', characterId: id },
+  });
+}
+
 /**
  * Gives a user a template's character as a friend to talk with. One of the house becomes a copy of their own; one that
  * another user made is only held, since a copy would show its prompts.
@@ -84,6 +96,7 @@ export function adopt(user: User, template: Template, sourceScene: SourceScene):
   if (!friendshipOf(self, agent)) {
     befriend(self, agent, sourceScene);
     templates.patch(template.id, { claimCount: template.claimCount + 1 });
+    notifyCreator(model, user);
   }
   mainConversation(user.id, agent);
   return character;

@@ -6,16 +6,18 @@ import {
   characterFor,
   characters,
   characterView,
+  personalized,
+  promptsOf,
   shareableCharacterFor,
   type Character,
 } from '../../records/characters.ts';
-import { mainConversation, systemMessage } from '../../records/conversations.ts';
+import { systemMessage } from '../../records/conversations.ts';
 import { friendshipOf } from '../../records/friendships.ts';
+import { checkMayWrite, startChat } from '../../records/strangers.ts';
 import { users, type User } from '../../records/users.ts';
-import { scriptOf } from '../../demo/data.ts';
 import { addMessage } from '../../records/messages.ts';
 import { deliver } from '../../characters/write.ts';
-import { now, say, timeText } from '../../server/context.ts';
+import { say } from '../../server/context.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { AvatarFields, avatarFrom } from '../profile/avatars.ts';
@@ -35,11 +37,15 @@ const ownedBy = (user: User): Character[] => characters.all().filter(({ ownerId 
 
 function detailFor(user: User, character: Character) {
   const friendship = friendshipOf({ kind: 'user', id: user.id }, { kind: 'agent', id: character.id });
+  const canEdit = character.ownerId === user.id;
+  const isFriend = canEdit || friendship?.status === 'friend';
   return {
     ...characterView(character, user.id),
+    // The house has no secrets from a friend; what a user wrote stays theirs.
+    ...(isFriend && !character.ownerId && promptsOf(personalized(character, user.id))),
     friendshipStatus: friendship?.status ?? 'none',
     relationship: friendship ? { id: friendship.id, relationshipStatus: friendship.status } : null,
-    relation: { kind: 'agent', status: character.ownerId === user.id ? 'owner' : (friendship?.status ?? 'stranger') },
+    relation: { kind: 'character', status: isFriend ? 'friend' : 'stranger', canEdit } as const,
     wechatBinding: bindingView(user.id, character.id),
     desktopPresence: null,
   };
@@ -74,18 +80,6 @@ export const characterRoutes = userRoutes({
   },
   'DELETE /characters/:id': ({ user, params }) => deleteCharacter(own(user, params.id)),
 
-  'GET /characters/:id/timeline': ({ user, params }) => {
-    const character = characterFor(user, params.id);
-    const day = scriptOf(character.script)?.lines['day'] ?? [];
-    const hoursAgo = [1, 4, 9, 14];
-    return {
-      events: day.map((line, i) => ({
-        time: timeText(now() - (hoursAgo[i] ?? 20) * 60 * 60 * 1000),
-        activity: say(line),
-      })),
-    };
-  },
-
   'GET /characters/:id/settings': ({ user, params }) => ({ settings: own(user, params.id).settings ?? {} }),
   'PATCH /characters/:id/settings': ({ user, params, readBody }) => {
     const { id, settings } = own(user, params.id);
@@ -104,7 +98,7 @@ export const characterRoutes = userRoutes({
   },
 
   'POST /agents/:id/start-conversation': ({ user, params }) => ({
-    conversationId: mainConversation(user.id, { kind: 'agent', id: characterFor(user, params.id).id }).id,
+    conversationId: startChat(user, { kind: 'agent', id: characterFor(user, params.id).id }).id,
   }),
 
   /** The character comes to a friend as an invitation, in the conversation of the two. */
@@ -113,10 +107,11 @@ export const characterRoutes = userRoutes({
     const friend = users.need(targetUserId);
     if (friend.id === user.id) return refuse(400, 'SELF', '不能分享给自己');
     const character = shareableCharacterFor(user, characterId);
+    const conversation = startChat(user, { kind: 'user', id: friend.id });
+    checkMayWrite(user, conversation);
     // A card of a public character is no lasting right: it ends when the creator makes the character private.
     if (!character.isPublic)
       characters.patch(character.id, { sharedWith: [...new Set(character.sharedWith).add(friend.id)] });
-    const conversation = mainConversation(user.id, { kind: 'user', id: friend.id });
     const card = { characterId, characterName: say(character.name), avatarUrl: character.avatarUrl };
     const content = JSON.stringify({ ...card, tagline: say(character.tagline) });
     deliver(conversation, addMessage(conversation.id, systemMessage(content, 'character_invitation')));

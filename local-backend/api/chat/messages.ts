@@ -16,7 +16,9 @@ import {
   writableConversationFor,
 } from '../../records/conversations.ts';
 import { conversationView } from '../../records/conversationViews.ts';
+import { notifyOfMentions } from '../../records/groupNotices.ts';
 import { addMessage, eraseMessages, messages, messageView, senderName, type Message } from '../../records/messages.ts';
+import { checkMayWrite } from '../../records/strangers.ts';
 import type { User } from '../../records/users.ts';
 import { after, say } from '../../server/context.ts';
 import { sendFrame, tell, type FrameTable } from '../../server/hub.ts';
@@ -99,6 +101,7 @@ export const messageRoutes = userRoutes({
       .findLast((each) => clientMsgId && each.clientMsgId === clientMsgId && each.sender.id === user.id);
     if (known) return { message: messageView(known) };
 
+    checkMayWrite(user, conversation);
     checkFiles(user, fields);
     const message = addMessage(conversation.id, {
       ...fields,
@@ -107,6 +110,7 @@ export const messageRoutes = userRoutes({
     });
     changeMember(conversation, user.id, { readSeq: message.seq });
     deliver(conversation, message);
+    notifyOfMentions(conversation, message, user);
     if (message.contentType === 'voice') transcribe(message);
     answer(conversation, message);
     return { message: messageView(message) };

@@ -13,7 +13,6 @@ import {
   conversations,
   createConversation,
   isActive,
-  mainConversation,
   memberOf,
   systemMessage,
   userMember,
@@ -23,7 +22,9 @@ import {
   type Member,
 } from '../../records/conversations.ts';
 import { groupView, memberView } from '../../records/conversationViews.ts';
+import { notifyOfMembership } from '../../records/groupNotices.ts';
 import { addMessage, lastSeq, messages } from '../../records/messages.ts';
+import { startChat } from '../../records/strangers.ts';
 import { users, type User } from '../../records/users.ts';
 import { say, type Text } from '../../server/context.ts';
 import { limitParam } from '../../server/paging.ts';
@@ -119,6 +120,7 @@ export const groupRoutes = userRoutes({
       visibility: isSearchable ? 'public' : 'private',
     });
     tellGroup(group, { zh: '群聊已创建', en: 'The group is ready' });
+    notifyOfMembership(group, members, 'added', user);
     return { conversation: groupView(group, user.id) };
   },
 
@@ -175,6 +177,7 @@ export const groupRoutes = userRoutes({
     if (added.length === 0) return;
     const names = added.map((each) => memberView(each).name).join('、');
     tellGroup(admit(conversation, added), { zh: `${names} 加入了群聊`, en: `${names} joined` });
+    notifyOfMembership(conversation, added, 'added', user);
   },
 
   /** Removing oneself leaves the group; it ends with its owner. */
@@ -186,18 +189,20 @@ export const groupRoutes = userRoutes({
     if (!member) return refuse(404, 'NOT_FOUND', 'No such member.');
     if (leaves && isOwner(conversation, user)) {
       tellGroup(conversation, { zh: '群聊已解散', en: 'The group has been dissolved' });
+      notifyOfMembership(conversation, activeMembers(conversation), 'dissolved', user);
       return void conversations.patch(conversation.id, { status: 'dissolved' });
     }
     const { name } = memberView(member);
     tellGroup(conversation, { zh: `${name} 离开了群聊`, en: `${name} has left` });
+    notifyOfMembership(conversation, [member], 'removed', user);
     return void changeMember(conversation, member.id, { leftAtSeq: lastSeq(conversation.id) });
   },
 
   'GET /conversations/with-character/:id': ({ user, params }) => ({
-    conversationId: mainConversation(user.id, { kind: 'agent', id: characterFor(user, params.id).id }).id,
+    conversationId: startChat(user, { kind: 'agent', id: characterFor(user, params.id).id }).id,
   }),
   'GET /conversations/with-user/:id': ({ user, params }) => {
     if (params.id === user.id) return refuse(400, 'SELF', '不能和自己聊天');
-    return { conversationId: mainConversation(user.id, { kind: 'user', id: params.id }).id };
+    return { conversationId: startChat(user, { kind: 'user', id: params.id }).id };
   },
 });

@@ -1,11 +1,9 @@
 import * as v from 'valibot';
-import type { AccountSecurity, PublicUserAnswer, UserSearchHit } from '#core/api/account.ts';
+import type { AccountSecurity, UserSearchHit } from '#core/api/account.ts';
 import type { VerificationCodeSent } from '#core/api/auth.ts';
 import type { CurrentUser } from '#core/session/types.ts';
-import { characters } from '../../records/characters.ts';
 import { clearSingleBackgrounds } from '../../records/chatBackgrounds.ts';
 import { pictureUrl } from '../../records/files.ts';
-import { friendshipStatus } from '../../records/friendships.ts';
 import { ownUser, publicUser, users, type User } from '../../records/users.ts';
 import { sendCode, takeCode } from '../../server/codes.ts';
 import { say } from '../../server/context.ts';
@@ -17,6 +15,7 @@ import { hashPassword, isPassword } from '../../server/secrets.ts';
 import { sessions } from '../../server/sessions.ts';
 import { agreeOnWechat, Email, findAccount, NewPassword, takeWechatCode, WechatCode } from '../auth/auth.ts';
 import { AvatarFields, avatarFrom } from './avatars.ts';
+import { announceProfile, statusOf } from './publicProfiles.ts';
 
 const masked = (value = ''): string | null => value.replace(/(?<=^..).*(?=@)|(?<=^.{3}).*(?=.{4}$)/, '****') || null;
 
@@ -47,7 +46,7 @@ const resetTarget = ({ phone, email }: User): string =>
 
 const ProfileChanges = v.partial(
   v.object({
-    nickname: filledText(),
+    nickname: v.pipe(v.string(), v.trim()),
     gender: v.picklist(['female', 'male', 'other', 'unspecified']),
     interestTags: v.array(v.string()),
     profilePersona: v.string(),
@@ -78,11 +77,15 @@ export const accountRoutes = userRoutes({
     });
     if (mobile) clearSingleBackgrounds(user.id, 'backgroundUrlMobile');
     if (desktop) clearSingleBackgrounds(user.id, 'backgroundUrlDesktop');
+    if (changes.nickname !== undefined) announceProfile(changed);
     return ownUser(changed);
   },
 
-  'POST /users/me/avatar': ({ user, readBody }): CurrentUser =>
-    ownUser(users.patch(user.id, avatarFrom(user, readBody(AvatarFields)))),
+  'POST /users/me/avatar': ({ user, readBody }): CurrentUser => {
+    const changed = users.patch(user.id, avatarFrom(user, readBody(AvatarFields)));
+    announceProfile(changed);
+    return ownUser(changed);
+  },
   'GET /users/me/assets': () => ({ assets: [] }),
   'GET /users/me/desk-layout': () => ({ items: [] }),
 
@@ -96,24 +99,6 @@ export const accountRoutes = userRoutes({
         [userHandle?.toLowerCase(), say(nickname).toLowerCase(), phone, email?.toLowerCase()].includes(wanted),
       );
     return { users: found.map((each) => ({ ...publicUser(each), friendshipStatus: statusOf(user, each) })) };
-  },
-
-  'GET /users/:id/profile': ({ user, params }): PublicUserAnswer => {
-    const other = users.need(params.id);
-    const status = statusOf(user, other);
-    const created = characters.all().filter(({ ownerId }) => ownerId === other.id);
-    return {
-      user: {
-        ...publicUser(other),
-        gender: other.gender ?? 'unspecified',
-        profilePersona: say(other.profilePersona ?? ''),
-        interestTags: other.interestTags ?? [],
-        creatorAssets: { createdRoleCount: created.length },
-        isSelf: status === 'self',
-        friendshipStatus: status,
-      },
-      relation: { kind: 'user', status: status === 'none' ? 'stranger' : status },
-    };
   },
 
   'GET /account/security': ({ user }): AccountSecurity => securityOf(user),
@@ -154,9 +139,3 @@ export const accountRoutes = userRoutes({
     return securityOf(users.patch(user.id, { wechatId }));
   },
 });
-
-function statusOf(user: User, other: User): NonNullable<UserSearchHit['friendshipStatus']> {
-  return user.id === other.id
-    ? 'self'
-    : friendshipStatus({ kind: 'user', id: user.id }, { kind: 'user', id: other.id });
-}

@@ -32,10 +32,12 @@ const noticesOf = (user: User, { category, scope }: v.InferOutput<typeof Filter>
     .filter((notice) => scope !== 'group' || notice.category === 'group_notice')
     .toReversed();
 
-const noticeView = ({ userId, title, body, ...notice }: Notice): Notification => ({
+const noticeView = ({ userId, title, body, conversationName, actorName, ...notice }: Notice): Notification => ({
   ...notice,
   title: say(title),
   body: say(body),
+  conversationName: conversationName && say(conversationName),
+  actorName: actorName && say(actorName),
 });
 
 function markRead(user: User, read: readonly Notice[]): void {

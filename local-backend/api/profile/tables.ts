@@ -1,12 +1,16 @@
 import { accountRoutes } from './account.ts';
 import { deviceRoutes } from './devices.ts';
+import { lifeRoutes } from './life.ts';
 import { notificationRoutes } from './notifications.ts';
+import { publicProfileRoutes } from './publicProfiles.ts';
 import { settingsRoutes } from './settings.ts';
 
 export const profileTables = [
   // One a line, in alphabetical order.
   accountRoutes,
   deviceRoutes,
+  lifeRoutes,
   notificationRoutes,
+  publicProfileRoutes,
   settingsRoutes,
 ];

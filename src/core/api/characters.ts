@@ -53,7 +53,7 @@ export interface CharacterDetail extends OwnCharacter {
   forbiddenBehaviors?: string | null;
   voiceId?: string | null;
   relationship?: CharacterRelationship | null;
-  relation?: { kind: string; status: string };
+  relation?: { kind: 'character'; status: 'friend' | 'stranger' | 'template'; canEdit: boolean };
   isOwner?: boolean;
   isFollowed?: boolean;
   friendshipStatus?: string;
@@ -123,8 +123,14 @@ export const getTemplates = async () => ({
   templates: readList(fieldsOf(await api.get('/characters/templates')).templates, readTemplate),
 });
 
-export const getCharacterTimeline = (characterId: string) =>
-  api.get<{ events: { time: string; activity: string }[] }>(apiPath`/characters/${characterId}/timeline`);
+export interface CharacterTimeline {
+  events: { time: string; activity: string }[];
+}
+
+export async function getCharacterTimeline(characterId: string): Promise<CharacterTimeline> {
+  const { events } = fieldsOf(await api.get(apiPath`/characters/${characterId}/timeline`));
+  return { events: readList(events, ({ time, activity }) => ({ time: text(time), activity: text(activity) })) };
+}
 
 /** Puts a card of the character into the chat with a friend, whose id is given back. */
 export const shareCharacter = (share: {

@@ -1,5 +1,6 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
+import { fieldsOf, filledText, type Loose, oneOf, optionalText, readList, readOne, text } from '#core/lib/read.ts';
 import type { BadgeSummary } from '#core/messages/badges.ts';
 
 export interface Notification {
@@ -39,15 +40,48 @@ interface NotificationOptions {
 
 export const getBadgeSummary = () => api.get<BadgeSummary>('/badges/summary');
 
-export const listNotifications = (options: NotificationOptions = {}) =>
-  api.get<NotificationPage>('/notifications', {
+const readTarget = (raw: Loose): Notification['target'] => ({
+  kind: oneOf(['conversation', 'character', 'friends'], raw.kind, 'none'),
+  conversationType: optionalText(raw.conversationType),
+  conversationId: optionalText(raw.conversationId),
+  characterId: optionalText(raw.characterId),
+});
+
+function readNotification(raw: Loose): Notification | undefined {
+  const id = filledText(raw.id);
+  if (!id) return undefined;
+  return {
+    id,
+    title: text(raw.title),
+    body: text(raw.body),
+    createdAt: text(raw.createdAt),
+    isRead: raw.isRead === true,
+    category: text(raw.category),
+    type: optionalText(raw.type),
+    target: readOne(raw.target, readTarget),
+    conversationAvatarUrl: optionalText(raw.conversationAvatarUrl),
+    conversationName: optionalText(raw.conversationName),
+    actorName: optionalText(raw.actorName),
+  };
+}
+
+export async function listNotifications(options: NotificationOptions = {}): Promise<NotificationPage> {
+  const query = {
     limit: options.limit || undefined,
     cursor: options.cursor || undefined,
     cursorId: options.cursorId || undefined,
     unreadOnly: options.unreadOnly || undefined,
     category: options.category || undefined,
     scope: options.scope || undefined,
-  });
+  };
+  const { items, nextCursor, nextCursorId } = fieldsOf(await api.get('/notifications', query));
+  return {
+    items: readList(items, readNotification),
+    nextCursor: optionalText(nextCursor),
+    nextCursorId: optionalText(nextCursorId),
+  };
+}
+
 export const markNotificationReadById = (notificationId: string) =>
   api.post<void>(apiPath`/notifications/${notificationId}/read`, {});
 export const markAllNotificationsRead = (category?: string, scope?: string) =>

@@ -1,0 +1,67 @@
+import type { PublicUserAnswer } from '#core/api/account.ts';
+import { characters } from '../../records/characters.ts';
+import { activeMembers, conversations, isActive, memberOf } from '../../records/conversations.ts';
+import { friendshipsOf, friendshipStatus, otherSide } from '../../records/friendships.ts';
+import { circlePosts, publicPosts } from '../../records/posts.ts';
+import { publicUser, users, type User } from '../../records/users.ts';
+import { isOnline, lastOnlineAt } from '../../records/visits.ts';
+import { say, timeText } from '../../server/context.ts';
+import { tell } from '../../server/hub.ts';
+import { userRoutes } from '../../server/router.ts';
+
+export const statusOf = (viewer: User, other: User) =>
+  viewer.id === other.id ? 'self' : friendshipStatus({ kind: 'user', id: viewer.id }, { kind: 'user', id: other.id });
+
+/** A fan is somebody else who is friends with one of the creator's characters; such a character counts as adopted. */
+function creatorAssetsOf(creator: User) {
+  const created = characters.all().filter(({ ownerId }) => ownerId === creator.id);
+  const fansByCharacter = created.map(({ id }) =>
+    friendshipsOf({ kind: 'agent', id })
+      .filter(({ status }) => status === 'friend')
+      .map((friendship) => otherSide(friendship, id).id)
+      .filter((fanId) => fanId !== creator.id),
+  );
+  return {
+    createdRoleCount: created.length,
+    adoptedRoleCount: fansByCharacter.filter((fans) => fans.length > 0).length,
+    fanCount: new Set(fansByCharacter.flat()).size,
+  };
+}
+
+function countVisiblePosts(viewer: User, author: User): number {
+  const visible = new Set([...publicPosts(), ...circlePosts(viewer)]);
+  return [...visible].filter((post) => post.author.id === author.id).length;
+}
+
+/** Has everybody who shares a conversation with the user load their name and avatar again. */
+export function announceProfile(user: User): void {
+  const shared = conversations.all().filter((conversation) => isActive(memberOf(conversation, user.id)));
+  const people = shared.flatMap(activeMembers).filter(({ kind }) => kind === 'user');
+  for (const id of new Set(people.map((member) => member.id))) {
+    tell(id, { type: 'conversation.updated', payload: { reason: 'profile' } });
+    // The one event at which clients refresh an open profile.
+    tell(id, { type: 'notification.updated', payload: { reason: 'profile' } });
+  }
+}
+
+export const publicProfileRoutes = userRoutes({
+  'GET /users/:id/profile': ({ user, params }): PublicUserAnswer => {
+    const other = users.need(params.id);
+    const status = statusOf(user, other);
+    return {
+      user: {
+        ...publicUser(other),
+        gender: other.gender ?? 'unspecified',
+        profilePersona: say(other.profilePersona ?? ''),
+        interestTags: other.interestTags ?? [],
+        isOnline: isOnline(other.id),
+        lastActiveAt: isOnline(other.id) ? timeText() : lastOnlineAt(other.id),
+        momentCount: countVisiblePosts(user, other),
+        creatorAssets: creatorAssetsOf(other),
+        isSelf: status === 'self',
+        friendshipStatus: status,
+      },
+      relation: { kind: 'user', status: status === 'none' ? 'stranger' : status },
+    };
+  },
+});

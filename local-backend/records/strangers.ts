@@ -1,0 +1,51 @@
+import { say } from '../server/context.ts';
+import { refuse } from '../server/refusal.ts';
+import { characters } from './characters.ts';
+import { findMainConversation, mainConversation, type Conversation } from './conversations.ts';
+import { friendshipStatus, type Principal } from './friendships.ts';
+import { messages } from './messages.ts';
+import { users, type User } from './users.ts';
+
+/** What a stranger may send to a user whose policy is "limited", until that user answers. */
+const UNANSWERED_MESSAGES = 10;
+
+const areFriends = (user: User, other: Principal) =>
+  friendshipStatus({ kind: 'user', id: user.id }, other) === 'friend';
+
+const messagesFrom = (conversation: Conversation | undefined, senderId: string) =>
+  conversation ? messages.of(conversation.id).filter(({ sender }) => sender.id === senderId).length : 0;
+
+function characterAdmits(user: User, id: string): boolean {
+  const character = characters.get(id);
+  const policy = character?.settings?.strangerChatPolicy;
+  if (character?.ownerId === user.id) return true;
+  return policy === 'friends_only' ? areFriends(user, { kind: 'agent', id }) : policy !== 'closed';
+}
+
+/** How many more messages the other person takes from this user. Whoever has written to them is no stranger. */
+function messagesLeft(user: User, otherId: string): number {
+  const other: Principal = { kind: 'user', id: otherId };
+  const policy = users.get(otherId)?.defaultStrangerChatPolicy ?? 'limited';
+  if (policy === 'full' || areFriends(user, other)) return Infinity;
+  const conversation = findMainConversation(user.id, other);
+  if (messagesFrom(conversation, otherId) > 0) return Infinity;
+  return policy === 'disabled' ? 0 : UNANSWERED_MESSAGES - messagesFrom(conversation, user.id);
+}
+
+function requireAdmission(user: User, { kind, id }: Principal): void {
+  if (kind === 'agent' ? characterAdmits(user, id) : messagesLeft(user, id) > 0) return;
+  const reason = { zh: '对方暂不接收你的消息', en: 'They are not taking messages from you at the moment' };
+  // Not a 403: clients take that for the end of the conversation, and this may pass with an answer or a friendship.
+  refuse(409, 'CHAT_NOT_ALLOWED', say(reason));
+}
+
+/** The private chat of the two. One that exists can always be read; a new one is refused where the user can't write. */
+export function startChat(user: User, other: Principal): Conversation {
+  if (!findMainConversation(user.id, other)) requireAdmission(user, other);
+  return mainConversation(user.id, other);
+}
+
+export function checkMayWrite(user: User, conversation: Conversation): void {
+  const other = conversation.members.find(({ id }) => id !== user.id);
+  if (conversation.type === 'private' && other) requireAdmission(user, other);
+}
