@@ -96,27 +96,35 @@ export const mainPages = {
   '/characters/:id/edit-workspace': characterWorkspace,
   '/characters/:id/edit-workspace/:mode': characterWorkspace,
 
-  '/p/:kind/:id': unbuilt('PublicProfileRoute'),
+  '/p/:kind/:id': lazyPage(() => import('#profile/public/PublicProfilePage.tsx').then((m) => m.PublicProfileRoute)),
   '/agents/:agentId': CharacterRouteRedirect,
   '/agents/:agentId/prompt-modes': unbuilt('AgentPromptModesPage'),
   '/agents/:agentId/prompt-modes/create': unbuilt('AgentPromptModeCreatePage'),
   '/character/:characterId': CharacterRouteRedirect,
-  '/character/:characterId/timeline': unbuilt('AgentDetailPage'),
-  '/character/:characterId/notebook': unbuilt('AgentNotebookPage'),
+  '/character/:characterId/timeline': lazyPage(() =>
+    import('#profile/life/AgentDetailPage.tsx').then((m) => m.AgentDetailPage),
+  ),
+  '/character/:characterId/notebook': lazyPage(() =>
+    import('#profile/life/AgentNotebookPage.tsx').then((m) => m.AgentNotebookPage),
+  ),
 
-  '/profile': unbuilt('ProfilePage'),
+  '/profile': lazyPage(() => import('#profile/own/ProfilePage.tsx').then((m) => m.ProfilePage)),
   '/profile/friends': lazyPage(() =>
     import('#social/friends/ProfileFriendsPage.tsx').then((m) => m.ProfileFriendsPage),
   ),
   '/profile/friend-requests': lazyPage(() =>
     import('#social/friends/ProfileFriendRequestsPage.tsx').then((m) => m.ProfileFriendRequestsPage),
   ),
-  '/profile/settings': unbuilt('ProfileSettingsPage'),
+  '/profile/settings': lazyPage(() =>
+    import('#profile/own/ProfileSettingsPage.tsx').then((m) => m.ProfileSettingsPage),
+  ),
   '/profile/settings/notifications': lazyPage(() =>
     import('#profile/settings/ProfileNotificationSettingsPage.tsx').then((m) => m.ProfileNotificationSettingsPage),
   ),
-  '/profile/notifications': unbuilt('ProfileNotificationsPage'),
-  '/profile/qrcode': unbuilt('ProfileQrcodePage'),
+  '/profile/notifications': lazyPage(() =>
+    import('#profile/notifications/ProfileNotificationsPage.tsx').then((m) => m.ProfileNotificationsPage),
+  ),
+  '/profile/qrcode': lazyPage(() => import('#profile/own/ProfileQrcodePage.tsx').then((m) => m.ProfileQrcodePage)),
   '/profile/theme': redirect(paths.settings),
 
   '/settings': lazyPage(() => import('#profile/settings/SettingsPage.tsx').then((m) => m.SettingsPage)),

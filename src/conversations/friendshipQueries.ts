@@ -1,7 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { createPrincipalFriendshipRequest, removePrincipalFriendship } from '#core/api/friends.ts';
+import { createPrincipalFriendshipRequest, removePrincipalFriendship, type PrincipalRef } from '#core/api/friends.ts';
 import { conversationsQueryOptions } from '#core/messages/queries.ts';
-import { characterQueryKeys, chatQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
+import { characterQueryKeys, chatQueryKeys, profileQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 
@@ -19,16 +19,15 @@ function setFriendshipStatus(client: QueryClient, peerUserId: string, friendship
   );
 }
 
+export async function requestFriendship(target: PrincipalRef) {
+  const userId = AuthStore.getState().user?.id;
+  if (!userId) throw new Error('CURRENT_USER_MISSING');
+  return createPrincipalFriendshipRequest({ requester: { kind: 'user', id: userId }, target });
+}
+
 /** Asks a person to be the user's friend. Some accept at once: then the answer has the friendship. */
 export const requestFriendshipMutation = mutationOptions({
-  async mutationFn(targetId: string) {
-    const userId = AuthStore.getState().user?.id;
-    if (!userId) throw new Error('CURRENT_USER_MISSING');
-    return createPrincipalFriendshipRequest({
-      requester: { kind: 'user', id: userId },
-      target: { kind: 'user', id: targetId },
-    });
-  },
+  mutationFn: (targetId: string) => requestFriendship({ kind: 'user', id: targetId }),
   onSuccess: ({ friendship }, targetId, _context, { client }) =>
     setFriendshipStatus(client, targetId, friendship ? 'friend' : 'outgoing_pending'),
   meta: {
@@ -37,6 +36,7 @@ export const requestFriendshipMutation = mutationOptions({
       chatQueryKeys.conversations(),
       relationshipQueryKeys.friends(),
       relationshipQueryKeys.friendRequests('outgoing'),
+      profileQueryKeys.all,
     ],
     // Until the search has come again, its button would offer the same request once more.
     awaitsRefetch: true,
@@ -65,6 +65,7 @@ export const endFriendshipMutation = mutationOptions({
       chatQueryKeys.conversations(),
       relationshipQueryKeys.friends(),
       relationshipQueryKeys.lists(),
+      profileQueryKeys.all,
       ...(characterId ? [characterQueryKeys.detail(characterId)] : []),
     ],
   },

@@ -15,6 +15,7 @@ export const chatQueryKeys = {
   all: ['chat'],
   conversations: () => ['chat', 'conversations'],
   groupDetail: (id: string) => ['chat', 'group', id],
+  allGroupMembers: () => ['chat', 'group-members'],
   groupMembers: (id: string) => ['chat', 'group-members', id],
   groupMessages: (id: string) => ['chat', 'group-messages', id],
   allMessages: () => ['chat', 'messages'],

@@ -85,6 +85,12 @@ export function formatMonthDay(time: Time): string {
   return date ? `${date.getMonth() + 1}月${date.getDate()}日` : '';
 }
 
+/** At an opened notebook entry: 2024/3/7 09:05 */
+export function formatNotebookTimestamp(time: Time): string {
+  const date = read(time);
+  return date ? `${date.getFullYear()}/${shortDate(date)} ${clock(date)}` : '';
+}
+
 /** In an exported transcript, the same on every device: 2024-03-07 09:05 in UTC */
 export const formatTranscriptTime = (time: Time): string =>
   read(time)?.toISOString().slice(0, 16).replace('T', ' ') ?? '';

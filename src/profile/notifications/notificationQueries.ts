@@ -1,0 +1,46 @@
+import { infiniteQueryOptions, type InfiniteData } from '@tanstack/react-query';
+import {
+  clearNotifications,
+  listNotifications,
+  markAllNotificationsRead,
+  markNotificationReadById,
+  type NotificationPage,
+} from '#core/api/notifications.ts';
+import { relationshipQueryKeys } from '#core/query/keys.ts';
+import { mutationOptions } from '#core/query/mutations.ts';
+import type { NotificationScope, NotificationTab } from './notificationView.ts';
+
+const PAGE_SIZE = 20;
+
+const firstPage: { cursor?: string; cursorId?: string } = {};
+
+const flattenNotificationPages = ({ pages }: InfiniteData<NotificationPage>) => pages.flatMap(({ items }) => items);
+
+export const notificationListQuery = (tab: NotificationTab, scope: NotificationScope) =>
+  infiniteQueryOptions({
+    queryKey: [...relationshipQueryKeys.notifications(tab), scope ?? 'default'],
+    queryFn: ({ pageParam }) =>
+      listNotifications({ ...pageParam, limit: PAGE_SIZE, category: tab === 'all' ? undefined : tab, scope }),
+    initialPageParam: firstPage,
+    getNextPageParam: ({ nextCursor: cursor, nextCursorId: cursorId }) =>
+      cursor && cursorId ? { cursor, cursorId } : undefined,
+    select: flattenNotificationPages,
+    // The event about a new one may have come while the socket was down.
+    staleTime: 30_000,
+    refetchOnMount: true,
+  });
+
+const meta = { invalidates: [relationshipQueryKeys.notificationsAll(), relationshipQueryKeys.badgeSummary()] };
+
+export const markOneMutation = mutationOptions({ mutationFn: markNotificationReadById, meta });
+
+/** Marks every category, whichever tab is shown. */
+export const markAllMutation = mutationOptions({
+  mutationFn: (scope: NotificationScope) => markAllNotificationsRead(undefined, scope),
+  meta,
+});
+
+export const clearAllMutation = mutationOptions({
+  mutationFn: (scope: NotificationScope) => clearNotifications({ scope }),
+  meta,
+});

@@ -1,0 +1,67 @@
+import { queryOptions, skipToken, useQuery, type QueryClient } from '@tanstack/react-query';
+import { useStore } from 'zustand';
+import { uploadAvatarVariants } from '#characters/pictures/avatarVariants.ts';
+import { getPublicUserProfile, updateCurrentUser } from '#core/api/account.ts';
+import { updateUserAvatar } from '#core/http/files.ts';
+import { resolveMedia } from '#core/media/urls.ts';
+import { logger } from '#core/platform/logger.ts';
+import { chatQueryKeys, meQueryKeys, profileQueryKeys } from '#core/query/keys.ts';
+import { mutationOptions } from '#core/query/mutations.ts';
+import { AuthStore } from '#core/session/authStore.ts';
+import type { CurrentUser } from '#core/session/types.ts';
+import { profileQuery } from '#shell/ownUser.ts';
+
+/** The signed-in user under what the service has said of them since. */
+export function useOwnProfile(): CurrentUser | null {
+  const user = useStore(AuthStore, (state) => state.user);
+  const { data: profile } = useQuery(profileQuery);
+  if (!profile) return user;
+  return {
+    ...user,
+    ...profile,
+    nickname: profile.nickname || user?.nickname,
+    avatarUrl: profile.avatarUrl || user?.avatarUrl,
+    avatarVariants: profile.avatarVariants ?? user?.avatarVariants,
+    userHandle: profile.userHandle ?? user?.userHandle,
+    coverImageUrl: profile.coverImageUrl ?? user?.coverImageUrl,
+  };
+}
+
+export const profileMetricsQuery = (userId: string | undefined) =>
+  queryOptions({
+    queryKey: [...meQueryKeys.profileMetrics(), userId],
+    queryFn: userId ? async () => (await getPublicUserProfile(userId)).user : skipToken,
+    staleTime: 30_000,
+    // Other people change these figures.
+    refetchOnMount: true,
+  });
+
+/** Wherever the user's name or avatar is shown. */
+const ownAppearanceKeys = [
+  meQueryKeys.profile(),
+  profileQueryKeys.byKind('user'),
+  chatQueryKeys.conversations(),
+  chatQueryKeys.allGroupMembers(),
+];
+
+function applyToOwnUser(client: QueryClient, changes: Partial<CurrentUser>): void {
+  AuthStore.setState(({ user }) => ({ user: user && resolveMedia({ ...user, ...changes }) }));
+  client.setQueryData(profileQuery.queryKey, (profile) => profile && resolveMedia({ ...profile, ...changes }));
+}
+
+export const saveProfileMutation = mutationOptions({
+  mutationFn: updateCurrentUser,
+  onSuccess: (answer, sent, _context, { client }) => applyToOwnUser(client, { ...sent, ...answer }),
+  meta: { invalidates: ownAppearanceKeys },
+});
+
+export const changeAvatarMutation = mutationOptions({
+  async mutationFn(image: File) {
+    const { fileIds, avatarVariants } = await uploadAvatarVariants(image);
+    const { avatarUrl } = await updateUserAvatar({ variants: fileIds });
+    return { avatarUrl, avatarVariants };
+  },
+  onSuccess: (avatar, _image, _context, { client }) => applyToOwnUser(client, avatar),
+  onError: (error) => logger.warn('[ProfileSettings] avatar upload failed', error),
+  meta: { invalidates: ownAppearanceKeys },
+});

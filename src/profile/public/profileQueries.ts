@@ -1,0 +1,72 @@
+import { queryOptions } from '@tanstack/react-query';
+import { friendSearchKeys, requestFriendship } from '#conversations/friendshipQueries.ts';
+import { getPublicUserProfile } from '#core/api/account.ts';
+import { getAgentPublicDetail, startAgentConversation } from '#core/api/agents.ts';
+import { getCharacter } from '#core/api/characters.ts';
+import { getOrCreateConversation, getOrCreateUserConversation } from '#core/api/conversations.ts';
+import { ApiError } from '#core/http/apiError.ts';
+import { readRequired } from '#core/lib/read.ts';
+import { characterQueryKeys, chatQueryKeys, profileQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
+import { mutationOptions } from '#core/query/mutations.ts';
+import { AuthStore } from '#core/session/authStore.ts';
+import {
+  normalizeAgentProfile,
+  normalizeLegacyCharacterProfile,
+  normalizeUserProfile,
+  type ProfileKind,
+  type ProfileView,
+} from './profileView.ts';
+
+async function fetchUserProfile(id: string): Promise<ProfileView> {
+  const { user, relation } = await getPublicUserProfile(id);
+  return readRequired(user, (fields) => normalizeUserProfile(fields, relation));
+}
+
+/** The service knows some characters only as agents. */
+async function fetchCharacterProfile(id: string): Promise<ProfileView> {
+  try {
+    return readRequired((await getCharacter(id)).agent, normalizeLegacyCharacterProfile);
+  } catch (error) {
+    if (!(error instanceof ApiError && error.statusCode === 404)) throw error;
+  }
+  const { agent } = await getAgentPublicDetail(id);
+  const viewer = AuthStore.getState().user;
+  return readRequired(agent, (fields) => normalizeAgentProfile(fields, !!viewer && fields.ownerUserId === viewer.id));
+}
+
+export const profileQueryOptions = (kind: ProfileKind, id: string) =>
+  queryOptions({
+    queryKey: profileQueryKeys.detail(kind, id),
+    queryFn: () => (kind === 'user' ? fetchUserProfile(id) : fetchCharacterProfile(id)),
+    enabled: id !== '',
+    staleTime: 30_000,
+    // Presence and figures change without an event.
+    refetchOnMount: true,
+  });
+
+export const addFriendMutation = mutationOptions({
+  mutationFn: ({ kind, id }: ProfileView) => requestFriendship({ kind: kind === 'user' ? 'user' : 'agent', id }),
+  meta: {
+    invalidates: ({ kind, id }) => [
+      profileQueryKeys.detail(kind, id),
+      chatQueryKeys.conversations(),
+      characterQueryKeys.detail(id),
+      relationshipQueryKeys.all,
+      friendSearchKeys.all,
+    ],
+    // Until the relation has come again, the button would offer the same request once more.
+    awaitsRefetch: true,
+  },
+});
+
+const conversationRequests = {
+  'legacy-character': getOrCreateConversation,
+  agent: startAgentConversation,
+  user: getOrCreateUserConversation,
+};
+
+export const findConversationMutation = mutationOptions({
+  mutationFn: async ({ source, id }: ProfileView) => (await conversationRequests[source](id)).conversationId,
+  // Other failures may pass with the next try; this one would leave a button that never does anything.
+  meta: { errorText: (error) => (error instanceof ApiError && error.code === 'CHAT_NOT_ALLOWED' ? error.message : '') },
+});

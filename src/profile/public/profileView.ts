@@ -1,0 +1,156 @@
+import {
+  fieldsOf,
+  filledText,
+  isRecord,
+  type Loose,
+  number,
+  oneOf,
+  optionalFlag,
+  readOne,
+  text,
+  textOrNull,
+  texts,
+} from '#core/lib/read.ts';
+import { type CharacterPictures, readCharacterPictures } from '#core/media/characterDraft.ts';
+import { readAvatar } from '#core/media/readAvatar.ts';
+
+export type ProfileKind = 'character' | 'user';
+
+const userStatuses = ['self', 'friend', 'stranger', 'outgoing_pending', 'incoming_pending'] as const;
+const characterStatuses = ['friend', 'stranger', 'template'] as const;
+
+export type ProfileRelation =
+  | { kind: 'user'; status: (typeof userStatuses)[number] }
+  | { kind: 'character'; status: (typeof characterStatuses)[number]; canEdit: boolean };
+
+export interface ProfileMeta {
+  gender: string | null;
+  worldId: string | null;
+  worldName: string | null;
+  ownerId: string | null;
+  ownerName: string | null;
+  /** Null when it is not to be shown. */
+  isOnline: boolean | null;
+}
+
+/** A user or a character, as the viewer may see them. */
+export interface ProfileView {
+  kind: ProfileKind;
+  source: 'legacy-character' | 'agent' | 'user';
+  id: string;
+  name: string;
+  hero: CharacterPictures;
+  meta: ProfileMeta;
+  relation: ProfileRelation;
+  setting: ReturnType<typeof readSetting> | null;
+  characterRelationship: Loose | null;
+  userPublic: ReturnType<typeof readUserPublic> | null;
+  isFollowed: boolean;
+}
+
+const noImages = readCharacterPictures({});
+const noMeta: ProfileMeta = {
+  gender: null,
+  worldId: null,
+  worldName: null,
+  ownerId: null,
+  ownerName: null,
+  isOnline: null,
+};
+
+const readSetting = (character: Loose) => ({
+  settingPrompt: textOrNull(character.settingPrompt),
+  relationshipPrompt: textOrNull(character.relationshipPrompt),
+  speechStyleGuide: textOrNull(character.speechStyleGuide),
+  forbiddenBehaviors: textOrNull(character.forbiddenBehaviors),
+});
+
+export function readCreatorAssets(user: unknown) {
+  const assets = fieldsOf(fieldsOf(user).creatorAssets);
+  return {
+    createdRoleCount: number(assets.createdRoleCount, 0),
+    adoptedRoleCount: number(assets.adoptedRoleCount, 0),
+    fanCount: number(assets.fanCount, 0),
+  };
+}
+
+const readUserPublic = (user: Loose) => ({
+  profilePersona: textOrNull(user.profilePersona),
+  interestTags: texts(user.interestTags),
+  followerCount: number(user.followerCount, 0),
+  momentCount: number(user.momentCount, 0),
+  creatorAssets: readCreatorAssets(user),
+  lastActiveAt: textOrNull(user.lastActiveAt),
+});
+
+const isBefriended = ({ friendshipStatus }: Loose) => friendshipStatus === 'friend' || friendshipStatus === 'self';
+
+function characterRelationFromProfile(character: Loose): ProfileRelation {
+  const { relation } = character;
+  if (isRecord(relation)) {
+    const status = oneOf(characterStatuses, relation.status, 'stranger');
+    return { kind: 'character', status, canEdit: relation.canEdit === true };
+  }
+  const status = isBefriended(character) ? 'friend' : 'stranger';
+  return { kind: 'character', status, canEdit: character.isOwner === true };
+}
+
+function userRelationFromProfile(user: Loose): ProfileRelation {
+  if (user.isSelf === true) return { kind: 'user', status: 'self' };
+  return { kind: 'user', status: user.friendshipStatus === 'friend' ? 'friend' : 'stranger' };
+}
+
+const readUserRelation = ({ status }: Loose): ProfileRelation => ({
+  kind: 'user',
+  status: oneOf(userStatuses, status, 'stranger'),
+});
+
+export function normalizeLegacyCharacterProfile(character: Loose): ProfileView {
+  const world = fieldsOf(character.world);
+  return {
+    kind: 'character',
+    source: 'legacy-character',
+    id: text(character.id),
+    name: text(character.name),
+    hero: readCharacterPictures(character),
+    meta: {
+      ...noMeta,
+      gender: filledText(character.gender),
+      worldId: textOrNull(world.id),
+      worldName: textOrNull(world.name),
+    },
+    relation: characterRelationFromProfile(character),
+    setting: readSetting(character),
+    characterRelationship: isRecord(character.relationship) ? character.relationship : null,
+    userPublic: null,
+    isFollowed: character.isFollowed === true,
+  };
+}
+
+export const normalizeAgentProfile = (agent: Loose, isOwner: boolean): ProfileView => ({
+  kind: 'character',
+  source: 'agent',
+  id: text(agent.id),
+  name: text(agent.displayName),
+  hero: { ...noImages, avatarUrl: filledText(agent.avatarUrl) },
+  meta: { ...noMeta, ownerId: textOrNull(agent.ownerUserId) },
+  relation: { kind: 'character', status: isOwner || isBefriended(agent) ? 'friend' : 'stranger', canEdit: isOwner },
+  setting: readSetting({}),
+  characterRelationship: null,
+  userPublic: null,
+  isFollowed: false,
+});
+
+export const normalizeUserProfile = (user: Loose, relation: unknown): ProfileView => ({
+  kind: 'user',
+  source: 'user',
+  id: text(user.id),
+  name: text(user.nickname),
+  hero: { ...noImages, ...readAvatar(user) },
+  meta: { ...noMeta, gender: filledText(user.gender), isOnline: optionalFlag(user.isOnline) ?? null },
+  relation: readOne(relation, readUserRelation) ?? userRelationFromProfile(user),
+  setting: null,
+  characterRelationship: null,
+  userPublic: readUserPublic(user),
+  isFollowed: user.isFollowed === true,
+});
