@@ -4,6 +4,7 @@ import { contentInForce, slotsAt } from '../records/ai/promptSlots.ts';
 import type { Character } from '../records/characters.ts';
 import { activeMembers, type Conversation } from '../records/conversations.ts';
 import { previewOf, senderName, type Message } from '../records/messages.ts';
+import { installedModes } from '../records/promptModeBindings.ts';
 import { say } from '../server/context.ts';
 
 /** How far a character looks back. Every trace keeps a copy, so both are bounded. */
@@ -34,6 +35,15 @@ const characterSlots = (character: Character): LlmPromptSnapshot['slots'] => [
   { id: 'character_forbidden', title: '禁止行为', content: character.forbiddenBehaviors ?? '' },
 ];
 
+/** The modes that the user of a private chat has switched on. */
+function promptModeSlots(conversation: Conversation, character: Character): LlmPromptSnapshot['slots'] {
+  const user = conversation.members.find(({ kind }) => kind === 'user');
+  if (conversation.type === 'group' || !user) return [];
+  return installedModes(user.id, character.id)
+    .filter(({ binding }) => binding.enabled)
+    .map(({ mode }) => ({ id: `prompt_mode_${mode.id}`, title: say(mode.name), content: mode.content }));
+}
+
 function promptMessage(conversation: Conversation, character: Character, message: Message) {
   const isOwn = message.sender.id === character.id;
   const speaker = conversation.type === 'group' && !isOwn ? `${senderName(message.sender)}：` : '';
@@ -52,7 +62,9 @@ export function assemblePrompt(
     title: slot.title,
     content: contentInForce(slot).replace(/\{\{(\w+)\}\}/g, (written, name: string) => variables.get(name) ?? written),
   }));
-  const slots = [...globalSlots, ...characterSlots(character)].filter(({ content }) => content);
+  const slots = [...globalSlots, ...characterSlots(character), ...promptModeSlots(conversation, character)].filter(
+    ({ content }) => content,
+  );
   const systemPrompt = slots.map(({ content }) => content).join('\n\n');
   const messages = history
     .filter(({ sender, deleted, recalled }) => sender.kind !== 'system' && !deleted && !recalled)

@@ -8,7 +8,7 @@ import { loadCharacterWorlds } from './steps/characterWorlds.ts';
 import { loadFeed } from './steps/feed.ts';
 import { loadImageTemplates } from './steps/imageTemplates.ts';
 import { loadLibrary } from './steps/library.ts';
-import { loadLife, loadNotices } from './steps/life.ts';
+import { loadLife, loadNotices, loadPromptModeBindings } from './steps/life.ts';
 import { loadMessenger } from './steps/messenger.ts';
 import { loadModels } from './steps/models.ts';
 import { loadPeople } from './steps/people.ts';
@@ -33,6 +33,7 @@ const steps: Readonly<Record<string, () => void | Promise<void>>> = {
   library: loadLibrary,
   life: loadLife,
   notices: loadNotices,
+  promptModeBindings: loadPromptModeBindings,
 };
 
 const doneSteps = collection<{ id: string }>('demo-steps');

@@ -8,6 +8,7 @@ import { notebookEntries } from './life.ts';
 import { lastSeq, messages } from './messages.ts';
 import { personalizations } from './personalizations.ts';
 import { comments, posts } from './posts.ts';
+import { promptModeBindings } from './promptModeBindings.ts';
 import { publish, unpublish } from './templates.ts';
 import type { User } from './users.ts';
 
@@ -78,5 +79,6 @@ export const deleteCharacter = (character: Character): void =>
     for (const friendship of friendshipsOf({ kind: 'agent', id })) friendships.delete(friendship.id);
     for (const layer of personalizations.of(id).toReversed()) personalizations.delete(layer.id);
     for (const entry of notebookEntries.of(id).toReversed()) notebookEntries.delete(entry.id);
+    for (const binding of promptModeBindings.of(id).toReversed()) promptModeBindings.delete(binding.id);
     characters.delete(id);
   });

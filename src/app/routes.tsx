@@ -98,8 +98,12 @@ export const mainPages = {
 
   '/p/:kind/:id': lazyPage(() => import('#profile/public/PublicProfilePage.tsx').then((m) => m.PublicProfileRoute)),
   '/agents/:agentId': CharacterRouteRedirect,
-  '/agents/:agentId/prompt-modes': unbuilt('AgentPromptModesPage'),
-  '/agents/:agentId/prompt-modes/create': unbuilt('AgentPromptModeCreatePage'),
+  '/agents/:agentId/prompt-modes': lazyPage(() =>
+    import('#profile/promptModes/AgentPromptModesPage.tsx').then((m) => m.AgentPromptModesPage),
+  ),
+  '/agents/:agentId/prompt-modes/create': lazyPage(() =>
+    import('#profile/promptModes/AgentPromptModeCreatePage.tsx').then((m) => m.AgentPromptModeCreatePage),
+  ),
   '/character/:characterId': CharacterRouteRedirect,
   '/character/:characterId/timeline': lazyPage(() =>
     import('#profile/life/AgentDetailPage.tsx').then((m) => m.AgentDetailPage),

@@ -2,6 +2,7 @@ import { accountRoutes } from './account.ts';
 import { deviceRoutes } from './devices.ts';
 import { lifeRoutes } from './life.ts';
 import { notificationRoutes } from './notifications.ts';
+import { promptModeRoutes } from './promptModes.ts';
 import { publicProfileRoutes } from './publicProfiles.ts';
 import { settingsRoutes } from './settings.ts';
 
@@ -11,6 +12,7 @@ export const profileTables = [
   deviceRoutes,
   lifeRoutes,
   notificationRoutes,
+  promptModeRoutes,
   publicProfileRoutes,
   settingsRoutes,
 ];

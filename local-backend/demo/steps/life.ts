@@ -4,6 +4,7 @@ import { conversations, memberOf } from '../../records/conversations.ts';
 import { notifyOfMembership } from '../../records/groupNotices.ts';
 import { notebookEntries, timelines } from '../../records/life.ts';
 import { notify } from '../../records/notifications.ts';
+import { promptModeBindings } from '../../records/promptModeBindings.ts';
 import { users } from '../../records/users.ts';
 import { demoList, demoText, demoTime, demoValue } from '../read.ts';
 
@@ -17,6 +18,13 @@ const NotebookEntry = v.object({
   tags: v.optional(v.array(demoText), []),
   createdAt: demoTime,
 });
+const Binding = v.object({
+  bindingId: v.string(),
+  userId: v.string(),
+  characterId: v.string(),
+  promptModeId: v.string(),
+  enabled: v.boolean(),
+});
 const Timelines = v.record(v.string(), v.array(v.object({ time: v.string(), activity: demoText })));
 
 export function loadLife(): void {
@@ -24,6 +32,12 @@ export function loadLife(): void {
     if (characters.get(entry.characterId)) notebookEntries.put(entry);
   }
   for (const [id, events] of Object.entries(demoValue('life', 'timelines', Timelines))) timelines.put({ id, events });
+}
+
+export function loadPromptModeBindings(): void {
+  for (const { bindingId, ...binding } of demoList('life', 'promptModeBindings', Binding)) {
+    if (characters.get(binding.characterId)) promptModeBindings.put({ id: bindingId, ...binding });
+  }
 }
 
 export function loadNotices(): void {

@@ -1,0 +1,74 @@
+import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query';
+import {
+  createPromptMode,
+  fetchAgentPromptModeBindings,
+  fetchPromptModes,
+  installPromptMode,
+  removePromptModeBinding,
+  updatePromptModeBinding,
+  type PromptModeInput,
+} from '#core/api/promptModes.ts';
+import { mutationOptions } from '#core/query/mutations.ts';
+
+const PAGE_SIZE = 20;
+
+const catalogueKey = ['prompt-modes-list'];
+const bindingsKey = (agentId: string) => ['agent-prompt-modes', agentId];
+
+// Both lists are fetched at every visit: staff publish and delete modes without an event.
+
+export const promptModeCatalogueQuery = infiniteQueryOptions({
+  queryKey: catalogueKey,
+  queryFn: ({ pageParam }) => fetchPromptModes({ offset: pageParam, limit: PAGE_SIZE }),
+  initialPageParam: 0,
+  getNextPageParam: ({ nextOffset }) => nextOffset,
+  select: ({ pages }) => pages.flatMap(({ modes }) => modes),
+  refetchOnMount: true,
+});
+
+export const promptModeBindingsQuery = (agentId: string) =>
+  queryOptions({
+    queryKey: bindingsKey(agentId),
+    queryFn: () => fetchAgentPromptModeBindings(agentId),
+    enabled: agentId !== '',
+    refetchOnMount: true,
+  });
+
+/** Until the bindings have come again, a row would offer the same change once more. */
+const changesBindings = (agentId: string) => ({ invalidates: [bindingsKey(agentId)], awaitsRefetch: true });
+
+export const installModeMutation = (agentId: string) =>
+  mutationOptions({
+    mutationFn: (promptModeId: string) => installPromptMode(agentId, { promptModeId }),
+    meta: changesBindings(agentId),
+  });
+
+export const switchBindingMutation = (agentId: string) =>
+  mutationOptions({
+    mutationFn: ({ bindingId, enabled }: { bindingId: string; enabled: boolean }) =>
+      updatePromptModeBinding(agentId, bindingId, { enabled }),
+    meta: changesBindings(agentId),
+  });
+
+export const removeBindingMutation = (agentId: string) =>
+  mutationOptions({
+    mutationFn: (bindingId: string) => removePromptModeBinding(agentId, bindingId),
+    meta: changesBindings(agentId),
+  });
+
+/**
+ * Creates a mode and installs it. Keep the options for the whole visit: they remember what has been created, so that a
+ * retry with the same form only installs. A user can't delete a mode.
+ */
+export function createAndInstallMutation() {
+  const createdIds = new Map<string, string>();
+  return mutationOptions({
+    async mutationFn({ agentId, form }: { agentId: string; form: PromptModeInput }) {
+      const formKey = JSON.stringify(form);
+      const promptModeId = createdIds.get(formKey) ?? (await createPromptMode(form)).id;
+      createdIds.set(formKey, promptModeId);
+      await installPromptMode(agentId, { promptModeId });
+    },
+    meta: { invalidates: ({ agentId }) => [bindingsKey(agentId), catalogueKey], invalidatesOnError: [catalogueKey] },
+  });
+}
