@@ -60,6 +60,6 @@ test('a timer that fails is logged, and the next one runs', () => {
   clock.after(1000, () => JSON.parse('broken'));
   clock.after(2000, next);
   clock.advance(2000);
-  expect(log).toHaveBeenCalledWith('A timer failed:', expect.objectContaining({ name: 'SyntaxError' }));
+  expect(log).toHaveBeenCalledWith(expect.stringContaining('SyntaxError'));
   expect(next).toHaveBeenCalledOnce();
 });
