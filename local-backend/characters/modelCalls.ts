@@ -8,13 +8,20 @@ import { messages, type Message } from '../records/messages.ts';
 import { traces, traceSnapshots, type Trace } from '../records/traces.ts';
 import { now, say, timeText } from '../server/context.ts';
 import { assemblePrompt, estimateTokens } from './prompt.ts';
+import { tellCallEnded, tellCallStarted } from './traceEvents.ts';
 
 // No model is called, but every scripted reply is routed, checked and traced as if one were.
 
 export type CallFailure = Required<Pick<Trace, 'errorCategory' | 'errorCode' | 'errorMessage'>>;
 
-/** Every live trace passes here when it starts and when it ends: the place to tell those who watch. */
-const saveTrace = (trace: Trace): Trace => traces.put(trace);
+/** Every live trace passes here when it starts and when it ends. A call that is refused does both at once. */
+function saveTrace(trace: Trace): Trace {
+  const isNew = !traces.get(trace.id);
+  traces.put(trace);
+  if (isNew) tellCallStarted(trace);
+  if (trace.status !== 'running') tellCallEnded(trace);
+  return trace;
+}
 
 /** Why a call may not be made, if there is a reason: the place for every check before a call. */
 function objectionTo(call: Trace): CallFailure | undefined {
@@ -80,7 +87,8 @@ export function completeReplyCall(call: Trace, reply: Message, finishReason: 'st
       id,
       name: tool,
       input: args,
-      output: result,
+      // Without an output a tool would count as still running.
+      output: result ?? null,
       startedAt,
     })),
   });

@@ -50,6 +50,12 @@ function promptMessage(conversation: Conversation, character: Character, message
   return { role: isOwn ? 'assistant' : 'user', content: speaker + previewOf(message).slice(0, MESSAGE_CHARACTERS) };
 }
 
+/** A character's short-term memory. */
+export const recentMessages = (history: readonly Message[]): Message[] =>
+  history
+    .filter(({ sender, deleted, recalled }) => sender.kind !== 'system' && !deleted && !recalled)
+    .slice(-HISTORY_MESSAGES);
+
 /** What a model would be given to answer `history`: the slots in force, the character and the last messages. */
 export function assemblePrompt(
   conversation: Conversation,
@@ -66,10 +72,7 @@ export function assemblePrompt(
     ({ content }) => content,
   );
   const systemPrompt = slots.map(({ content }) => content).join('\n\n');
-  const messages = history
-    .filter(({ sender, deleted, recalled }) => sender.kind !== 'system' && !deleted && !recalled)
-    .slice(-HISTORY_MESSAGES)
-    .map((message) => promptMessage(conversation, character, message));
+  const messages = recentMessages(history).map((message) => promptMessage(conversation, character, message));
   const whole = [systemPrompt, ...messages.map(({ content }) => content)].join('\n');
   return {
     systemPrompt,

@@ -9,6 +9,7 @@ import { loadFeed } from './steps/feed.ts';
 import { loadImageTemplates } from './steps/imageTemplates.ts';
 import { loadLibrary } from './steps/library.ts';
 import { loadLife, loadNotices, loadPromptModeBindings } from './steps/life.ts';
+import { loadMemories } from './steps/memories.ts';
 import { loadMessenger } from './steps/messenger.ts';
 import { loadModels } from './steps/models.ts';
 import { loadPeople } from './steps/people.ts';
@@ -34,6 +35,7 @@ const steps: Readonly<Record<string, () => void | Promise<void>>> = {
   life: loadLife,
   notices: loadNotices,
   promptModeBindings: loadPromptModeBindings,
+  memories: loadMemories,
 };
 
 const doneSteps = collection<{ id: string }>('demo-steps');

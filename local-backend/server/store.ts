@@ -110,6 +110,9 @@ export function openStore(path: string): void {
   for (const each of collections) each.load(read.all(each.name).map((row) => row['json'] as string));
 }
 
+/** Reads from the file, where there is one; throws when that fails. */
+export const probeStore = (): void => void database?.prepare('select id from records limit 1').get();
+
 /** All of the writes reach the file, or none. Only for the start-up, since memory is not rolled back. */
 export async function inTransaction(work: () => Promise<void>): Promise<void> {
   database?.exec('begin');

@@ -9,6 +9,7 @@ import {
   visibleMessages,
   type Conversation,
 } from '../../records/conversations.ts';
+import { memories } from '../../records/memories.ts';
 import { addMessage, eraseMessages, isVisibleTo, messages, previewOf, senderName } from '../../records/messages.ts';
 import type { User } from '../../records/users.ts';
 import { say, timeText } from '../../server/context.ts';
@@ -131,7 +132,9 @@ export const sessionRoutes = userRoutes({
     tell(user.id, { type: 'conversation.updated', payload: { conversationId: conversation.id } });
   },
 
-  /** The characters here remember only how often they have said what. */
-  'POST /sessions/:id/reset-memory': ({ user, params }) =>
-    void conversations.patch(characterChatFor(user, params.id).conversation.id, { turns: {} }),
+  'POST /sessions/:id/reset-memory': ({ user, params }) => {
+    const { id } = characterChatFor(user, params.id).conversation;
+    conversations.patch(id, { turns: {} });
+    memories.delete(id);
+  },
 });

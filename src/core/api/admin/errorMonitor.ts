@@ -1,0 +1,69 @@
+import { filledText, isRecord, type Loose, numberOrNull, optionalText, text } from '#core/lib/read.ts';
+import { flag, listOf, shape } from '#core/lib/shape.ts';
+
+/** A failed model call; its id is that of the trace. */
+export const readLlmError = shape({
+  id: text,
+  startedAt: text,
+  category: text,
+  errorCode: filledText,
+  errorMessage: filledText,
+  modelId: text,
+  agentName: text,
+  latencyMs: numberOrNull,
+});
+export type LlmErrorRecord = ReturnType<typeof readLlmError>;
+
+export interface AppErrorRecord {
+  id: string;
+  createdAt: string;
+  /** "error" or "warn". */
+  level: string;
+  source: string;
+  errorCode?: string;
+  message: string;
+  stack?: string;
+  context?: object;
+  requestMethod?: string;
+  requestPath?: string;
+  requestId?: string;
+  userId?: string;
+  feishuDeliveryStatus: string;
+  /** Whether this kind of error sends an alert by itself. */
+  typeNotifyFeishu: boolean;
+}
+
+const readKnownFields = shape({
+  id: text,
+  createdAt: text,
+  level: text,
+  source: text,
+  errorCode: optionalText,
+  message: text,
+  stack: optionalText,
+  context: (value) => (isRecord(value) ? value : undefined),
+  requestMethod: optionalText,
+  requestPath: optionalText,
+  requestId: optionalText,
+  userId: optionalText,
+  feishuDeliveryStatus: text,
+  typeNotifyFeishu: flag,
+});
+
+/** Keeps further fields: staff copy the whole record. */
+export const readAppError = (raw: Loose): AppErrorRecord | undefined =>
+  filledText(raw.id) ? { ...raw, ...readKnownFields(raw) } : undefined;
+
+/** A figure that the service left out is null, and never 0. The rate is a percentage. */
+export const readErrorMonitorStats = shape({
+  llm: shape({
+    failureRate: numberOrNull,
+    failedCalls: numberOrNull,
+    totalCalls: numberOrNull,
+    todayFailed: numberOrNull,
+    todayTotal: numberOrNull,
+  }),
+  app: shape({ totalErrors: numberOrNull, todayErrors: numberOrNull }),
+  categoryBreakdown: listOf(shape({ category: text, failCount: numberOrNull })),
+});
+export type ErrorMonitorStats = ReturnType<typeof readErrorMonitorStats>;
