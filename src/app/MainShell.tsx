@@ -8,9 +8,13 @@ import { AnnouncementOverlay } from '#shell/notices/AnnouncementOverlay.tsx';
 import { UpdateNotice } from '#shell/notices/UpdateNotice.tsx';
 import { resolveDesktopHeader } from './desktopHeader.tsx';
 import { SoftOnboardingReminder } from './gates/SoftOnboardingReminder.tsx';
+import { lazyPage } from './lazyPage.tsx';
 import { mainPages } from './routes.tsx';
 import { toRouteObjects } from './routeTable.tsx';
-import { UnbuiltPart } from './UnbuiltPage.tsx';
+
+const DebugSidebarPanel = lazyPage(() =>
+  import('#admin/operations/debugSidebar/DebugSidebarPanel.tsx').then((m) => m.DebugSidebarPanel),
+);
 
 const routes = toRouteObjects(mainPages);
 const MainRoutes = memo(({ routeLocation }: { routeLocation: Location }) => useRoutes(routes, routeLocation));
@@ -27,7 +31,7 @@ export function MainShell() {
       desktopTitle={header?.title}
       onDesktopBack={fallbackPath ? () => void goBack(fallbackPath) : undefined}
       desktopRightAction={header?.rightAction}
-      debugPanel={<UnbuiltPart name="DebugSidebarPanel" />}
+      debugPanel={<DebugSidebarPanel />}
     >
       <div className="flex h-full flex-col">
         {pathname === paths.messages && <SoftOnboardingReminder />}

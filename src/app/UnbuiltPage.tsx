@@ -3,7 +3,7 @@ import { StackPage } from '#shell/layout/StackPage.tsx';
 import { resolveRouteMeta } from '#shell/navigation/routeRegistry.ts';
 
 /** Stands for a part of a screen that has not been built yet. */
-export const UnbuiltPart = ({ name }: { name: string }) => (
+const UnbuiltPart = ({ name }: { name: string }) => (
   <div className="grid h-full min-h-60 place-content-center gap-1 p-6 text-center" data-testid="unbuilt-page">
     <p className="text-md font-medium">{name}</p>
     <p className="text-2sm text-muted">这个页面还在建造中 · This page is still being built</p>

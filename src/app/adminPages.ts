@@ -411,7 +411,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
 
   {
     path: adminPaths.monitor,
-    page: unbuilt('AdminMonitor'),
+    page: lazyPage(() => import('#admin/operations/monitor/AdminMonitor.tsx').then((m) => m.AdminMonitor)),
     link: {
       section: 'diagnostics',
       key: 'monitor',
@@ -422,7 +422,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.errorMonitor,
-    page: unbuilt('AdminErrorMonitor'),
+    page: lazyPage(() => import('#admin/operations/errors/AdminErrorMonitor.tsx').then((m) => m.AdminErrorMonitor)),
     link: {
       section: 'diagnostics',
       key: 'error-monitor',
@@ -433,7 +433,9 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.llmTraceExplorer,
-    page: unbuilt('AdminLlmTraceExplorer'),
+    page: lazyPage(() =>
+      import('#admin/operations/traces/AdminLlmTraceExplorer.tsx').then((m) => m.AdminLlmTraceExplorer),
+    ),
     link: {
       section: 'diagnostics',
       key: 'llm-trace-explorer',

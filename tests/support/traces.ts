@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import type { LlmPromptSnapshot, LlmTraceDetail } from '#core/api/admin/traces.ts';
 
 export function sampleTrace(prompt: Partial<LlmPromptSnapshot> = {}): LlmTraceDetail {
@@ -42,4 +43,12 @@ export function sampleTrace(prompt: Partial<LlmPromptSnapshot> = {}): LlmTraceDe
     requestBody: { model: 'lake-large', system: promptSnapshot.systemPrompt, messages: promptSnapshot.messages },
     proactiveContext: { triggerTier: 'p2_unfinished_thread' },
   };
+}
+
+/** Opens the trace explorer on a list of calls with these ids. */
+export async function listTraces(page: Page, ids: readonly string[]): Promise<void> {
+  const data = ids.map((id) => ({ ...sampleTrace().trace, id }));
+  await page.route('**/llm-traces?*', (route) => route.fulfill({ json: { data } }));
+  await page.goto('/admin/llm-trace-explorer');
+  await page.locator('[data-row-id]').first().waitFor();
 }

@@ -3,6 +3,7 @@ import { Suspense, useState, type ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { Button } from '#shell/ui/Button.tsx';
+import { RowBoundary } from '#shell/notices/RowBoundary.tsx';
 import { usePointerDrag } from '#shell/ui/usePointerDrag.ts';
 import {
   clampDebugPanelWidth,
@@ -41,7 +42,10 @@ function PanelBox({ children }: { children: ReactNode }) {
   const loading = <p className="text-muted p-6 text-center text-xs">{admin.debug_panel_loading}</p>;
   return (
     <div data-testid="debug-sidebar-panel" className="min-h-0 min-w-0 flex-1 overflow-auto">
-      <Suspense fallback={loading}>{children}</Suspense>
+      {/* A panel that can't be fetched must not take the page beside it down. */}
+      <RowBoundary record={null}>
+        <Suspense fallback={loading}>{children}</Suspense>
+      </RowBoundary>
     </div>
   );
 }

@@ -25,6 +25,10 @@ export const AdminLoadError = ({ query, errorText, errorTestId }: AdminLoadError
   />
 );
 
+/** For figures that must not pass as current: says, above what is held, that the last attempt to renew it failed. */
+export const AdminRefetchError = ({ query }: { query: AdminLoadErrorProps['query'] & { isRefetchError: boolean } }) =>
+  query.isRefetchError && <AdminLoadError query={query} />;
+
 interface AdminQueryStateProps<Data> extends AdminLoadErrorProps {
   query: Pick<UseQueryResult<Data>, 'data' | 'error' | 'isError' | 'refetch'>;
   loading?: ReactNode;

@@ -15,6 +15,8 @@ interface AdminSideDrawerProps {
   isOpen: boolean;
   onClose: () => void;
   title: ReactNode;
+  /** Stand before the close button. */
+  actions?: ReactNode;
   onBack?: () => void;
   /** A CSS width. */
   width?: string;
@@ -92,7 +94,16 @@ function Drawer({ coversWindow, ...props }: AdminSideDrawerProps & { coversWindo
 }
 
 const DrawerContent = memo(
-  ({ title, titleId, onBack, onClose, footer, testId, children }: AdminSideDrawerProps & { titleId: string }) => (
+  ({
+    title,
+    titleId,
+    actions,
+    onBack,
+    onClose,
+    footer,
+    testId,
+    children,
+  }: AdminSideDrawerProps & { titleId: string }) => (
     <>
       <div className="flex min-h-12 shrink-0 items-center gap-1 border-b pr-2 pl-4 md:pl-5">
         {onBack && (
@@ -103,6 +114,7 @@ const DrawerContent = memo(
         <h2 id={titleId} className="min-w-0 flex-1 truncate text-sm">
           {title}
         </h2>
+        {actions}
         <AdminButton
           variant="ghost"
           size="icon"

@@ -1,0 +1,83 @@
+import { type LlmTraceRecord, readLlmTraceRecord } from '#core/api/admin/traces.ts';
+import type { Loose } from '#core/lib/read.ts';
+
+export const LIVE_TRACE_LIMIT = 100;
+
+type Records = readonly LlmTraceRecord[];
+
+const ENDING_FIELDS = {
+  completed: ['latencyMs', 'completedAt', 'toolCalls', 'inputTokens', 'outputTokens', 'totalTokens', 'finishReason'],
+  failed: ['latencyMs', 'completedAt', 'toolCalls', 'errorCode', 'errorMessage'],
+} as const;
+
+/** Without the names and marks that only the history knows, so that they show through when the two are merged. */
+function startedRecord(told: LlmTraceRecord): LlmTraceRecord {
+  const { id, agentName, providerId, modelId, conversationId, messageId, characterId, triggerType, startedAt } = told;
+  return {
+    id,
+    status: 'running',
+    agentName,
+    providerId,
+    modelId,
+    conversationId,
+    messageId,
+    characterId,
+    triggerType,
+    startedAt,
+    completedAt: null,
+    latencyMs: null,
+    inputTokens: null,
+    outputTokens: null,
+    totalTokens: null,
+  };
+}
+
+const patch = (records: Records, id: string, fields: Partial<LlmTraceRecord>): Records =>
+  records.map((record) => (record.id === id ? { ...record, ...fields } : record));
+
+/** The live records, last reported first, after an event. The end of a call whose start was missed adds nothing. */
+export function applyLlmTraceEvent(records: Records, event: Loose): Records {
+  const told = readLlmTraceRecord({ ...event, id: event.traceId });
+  if (!told) return records;
+  const isKnown = records.some(({ id }) => id === told.id);
+  if (event.type === 'started') {
+    const started = startedRecord(told);
+    return isKnown ? patch(records, told.id, started) : [started, ...records].slice(0, LIVE_TRACE_LIMIT);
+  }
+  if (!isKnown || (event.type !== 'completed' && event.type !== 'failed')) return records;
+  const given = ENDING_FIELDS[event.type]
+    .map((field) => [field, told[field] ?? null])
+    .filter(([, value]) => value !== null);
+  return patch(records, told.id, { ...Object.fromEntries(given), status: event.type });
+}
+
+/** What is left out lets everything pass. */
+export type TraceFilter = Partial<Record<'conversationId' | 'characterId' | 'agentName' | 'status' | 'window', string>>;
+
+const WINDOW_MS = new Map([
+  ['24h', 86_400_000],
+  ['7d', 604_800_000],
+]);
+
+export function filterLiveTraces(records: Records, filter: TraceFilter): Records {
+  const fields = ['conversationId', 'characterId', 'agentName', 'status'] as const;
+  const maxAge = WINDOW_MS.get(filter.window ?? '');
+  return records
+    .filter((record) => fields.every((field) => !filter[field] || record[field] === filter[field]))
+    .filter(({ startedAt }) => !maxAge || Date.now() - Date.parse(startedAt) <= maxAge);
+}
+
+export const newestFirst = (a: { startedAt: string }, b: { startedAt: string }) =>
+  Date.parse(b.startedAt) - Date.parse(a.startedAt);
+
+/** Each call once. The live record wins, unless it missed the end that the history knows. */
+export function mergeTraces(history: Records, live: Records): Records {
+  const byId = new Map(history.map((record) => [record.id, record]));
+  for (const record of live) {
+    const recorded = byId.get(record.id);
+    if (!recorded) byId.set(record.id, record);
+    else if (record.status !== 'running' || recorded.status === 'running')
+      byId.set(record.id, { ...recorded, ...record });
+  }
+  return [...byId.values()].toSorted(newestFirst);
+}
