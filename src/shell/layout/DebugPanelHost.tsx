@@ -62,6 +62,8 @@ function DockedPanel({ children }: { children: ReactNode }) {
     <aside data-testid="debug-panel-host" style={{ width }} className="bg-surface flex shrink-0 border-l">
       <div
         data-testid="debug-panel-resize-handle"
+        role="separator"
+        aria-orientation="vertical"
         aria-label="拖动调整调试面板宽度"
         onPointerDown={startDrag}
         className="text-faint hover:bg-raised grid w-3 shrink-0 cursor-col-resize touch-none place-items-center select-none"
