@@ -29,7 +29,7 @@ export function AdoptTemplateDetail({ template, onBack, onClose }: AdoptTemplate
         </Button>
       </header>
       <div tabIndex={0} className="min-h-0 flex-1 overflow-y-auto -outline-offset-2">
-        <div className="mx-auto md:max-w-lg md:pt-6">
+        <div className="mx-auto md:max-w-sm md:pt-6">
           <div className="bg-accent-soft relative grid aspect-4/3 place-items-center overflow-hidden md:rounded-2xl">
             {illustrationUrl ? (
               <CachedImage src={illustrationUrl} alt="" className="absolute inset-0 size-full object-cover" />
@@ -51,7 +51,7 @@ export function AdoptTemplateDetail({ template, onBack, onClose }: AdoptTemplate
         </div>
       </div>
       <footer className="shrink-0 border-t px-5 pt-4 pb-[calc(var(--safe-bottom)+16px)]">
-        <div className="mx-auto flex flex-col gap-3 md:max-w-lg">
+        <div className="mx-auto flex flex-col gap-3 md:max-w-sm">
           {adopt.isError && (
             <FormError data-testid="adopt-error">{messageOf(adopt.error, '领养失败，请稍后重试')}</FormError>
           )}

@@ -63,7 +63,7 @@ export function FriendRequestRow({ resolver, onOpenProfile, ...actions }: Friend
         >
           {name}
         </button>
-        <p className="text-2sm text-muted line-clamp-4 wrap-anywhere">{request.message || defaultMessages[view]}</p>
+        <p className="text-2sm text-muted wrap-anywhere">{request.message || defaultMessages[view]}</p>
         <p className="text-2xs text-muted mt-1 flex flex-wrap items-center gap-x-2">
           {kind && <span className="tag tag-neutral tag-soft tag-sm max-w-full truncate">{kind}</span>}
           {!Number.isNaN(createdAt.getTime()) && createdAt.toLocaleDateString()}

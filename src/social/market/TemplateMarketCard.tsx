@@ -29,10 +29,10 @@ export function TemplateMarketCard({
         <Avatar src={avatarUrl || coverUrl} name={name} size="xl" loading="lazy" />
       </span>
       <span className="min-w-0 flex-1">
-        <span className="flex flex-wrap items-center gap-x-1.5">
+        <span className="flex items-center gap-1.5">
           <span className="text-md truncate font-medium">{name}</span>
-          {isOfficial && <span className="tag tag-info tag-soft tag-sm">官方</span>}
-          {category && <span className="text-2xs text-muted truncate">{category}</span>}
+          {isOfficial && <span className="tag tag-info tag-soft tag-sm shrink-0">官方</span>}
+          {category && <span className="text-2xs text-muted flex-1 truncate">{category}</span>}
         </span>
         <span className="text-2sm text-muted block truncate">{tagline || description || '点击了解更多'}</span>
       </span>
