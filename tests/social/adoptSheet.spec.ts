@@ -38,3 +38,18 @@ test('the sheet keeps its tab, forgets its template, and adopts after a refusal'
   await expect(page).toHaveURL(/\/messages\/./);
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
+
+test('a character written in the sheet opens its chat, and leaves an empty form', async ({ page, backend }, info) => {
+  const openPage = await buildStandalonePage('tests/support/adoptSheetPage.tsx', info);
+  await backend.signIn(page);
+  await openPage(page);
+  await page.getByRole('button', { name: 'Open' }).click();
+  await page.getByRole('tab', { name: '创建' }).click();
+  const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+  await field('角色名称').fill('阿灯');
+  for (const name of ['人设', '关系设定']) await field(name).fill('在海边守着一座灯塔。'.repeat(25));
+  await page.getByRole('button', { name: '其他', exact: true }).click();
+  await page.getByTestId('character-create-submit').click();
+  await expect(page).toHaveURL(/\/messages\/./);
+  await expect(field('角色名称')).toHaveValue('');
+});
