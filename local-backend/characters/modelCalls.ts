@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { LlmResponseSnapshot } from '#core/api/admin/traces.ts';
 import { effectiveModel } from '../records/ai/routing.ts';
 import { scenes } from '../records/ai/registry.ts';
-import type { Character } from '../records/characters.ts';
+import { characters, isInService, type Character } from '../records/characters.ts';
 import type { Conversation } from '../records/conversations.ts';
 import { messages, type Message } from '../records/messages.ts';
 import { traces, traceSnapshots, type Trace } from '../records/traces.ts';
@@ -25,6 +25,9 @@ function saveTrace(trace: Trace): Trace {
 
 /** Why a call may not be made, if there is a reason: the place for every check before a call. */
 function objectionTo(call: Trace): CallFailure | undefined {
+  const character = characters.get(call.characterId);
+  if (character && !isInService(character))
+    return { errorCategory: 'config', errorCode: 'CHARACTER_UNAVAILABLE', errorMessage: '这个角色已暂停服务' };
   if (!call.modelId) return { errorCategory: 'config', errorCode: 'NO_MODEL', errorMessage: '这个场景没有可用的模型' };
   return undefined;
 }

@@ -1,5 +1,5 @@
 import { say } from '../server/context.ts';
-import { characters, type Character } from '../records/characters.ts';
+import { characters, isInService, type Character } from '../records/characters.ts';
 import { activeMembers, conversations, type Conversation } from '../records/conversations.ts';
 import { jobQueue } from '../records/jobs.ts';
 import { messages, type Message } from '../records/messages.ts';
@@ -26,10 +26,11 @@ function answerTo({ id }: Conversation, character: Character, message: Message):
 
 /** In a group those who are named answer, else one or two by turns. */
 function speakers(conversation: Conversation, message: Message): Character[] {
-  const present = activeMembers(conversation).flatMap(({ kind, id }) =>
+  const members = activeMembers(conversation).flatMap(({ kind, id }) =>
     kind === 'agent' ? (characters.get(id) ?? []) : [],
   );
-  if (conversation.type === 'private') return present;
+  if (conversation.type === 'private') return members;
+  const present = members.filter(isInService);
   const named = present.filter(({ name }) => say(message.content).includes(say(name)));
   if (named.length) return named.slice(0, 2);
   const count = 1 + (message.seq % 2);

@@ -16,11 +16,12 @@ export function adminAgentView(character: Character): AdminCharacterAgent {
     avatarUrl: character.avatarUrl,
     coverUrl: character.coverUrl,
     kind: character.ownerId ? 'user' : 'official',
-    status: 'active',
-    mode: 'agent',
+    status: character.status ?? 'active',
+    mode: character.mode ?? 'agent',
+    characterGrain: character.characterGrain,
     // Characters speak from a script here, so there is nothing to prepare.
     initStatus: 'ready',
-    gender: character.gender,
+    gender: character.genderText || character.gender,
     currentStatus: say(character.statusText ?? ''),
     ownerUserId: owner?.id ?? null,
     ownerLabel: owner ? say(owner.nickname) : null,
@@ -35,6 +36,6 @@ export function adminAgentView(character: Character): AdminCharacterAgent {
     appearanceDescription: say(character.appearanceDescription),
     firstMessageContent: say(character.firstMessageContent),
     createdAt: character.createdAt,
-    updatedAt: character.createdAt,
+    updatedAt: character.updatedAt ?? character.createdAt,
   };
 }

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { timeText } from '../server/context.ts';
 import { together } from '../server/store.ts';
+import { cardVersions } from './cardVersions.ts';
 import { characters, type Character } from './characters.ts';
 import { agentIdOf, changeMember, conversations, isActive, memberOf } from './conversations.ts';
 import { befriend, friendships, friendshipsOf } from './friendships.ts';
@@ -9,12 +10,14 @@ import { lastSeq, messages } from './messages.ts';
 import { personalizations } from './personalizations.ts';
 import { comments, posts } from './posts.ts';
 import { promptModeBindings } from './promptModeBindings.ts';
-import { publish, unpublish } from './templates.ts';
+import { deleteTemplateOf, publish, unpublish } from './templates.ts';
 import type { User } from './users.ts';
 
-/** Its chat is made when it is first opened, so that an opening line sent after this request still comes first. */
-export function createCharacter(user: User, fields: Partial<Character> & Pick<Character, 'name'>): Character {
-  const character = characters.put({
+type NewCharacter = Partial<Character> & Pick<Character, 'name'>;
+
+/** Without an owner it is one of the house. */
+export const storeCharacter = (fields: NewCharacter): Character =>
+  characters.put({
     gender: null,
     avatarUrl: null,
     avatarVariants: null,
@@ -32,16 +35,22 @@ export function createCharacter(user: User, fields: Partial<Character> & Pick<Ch
     presence: 'online',
     ...fields,
     id: randomUUID(),
-    ownerId: user.id,
     createdAt: timeText(),
   });
+
+/** Its chat is made when it is first opened, so that an opening line sent after this request still comes first. */
+export function createCharacter(user: User, fields: NewCharacter): Character {
+  const character = storeCharacter({ ...fields, ownerId: user.id });
   befriend({ kind: 'user', id: user.id }, { kind: 'agent', id: character.id }, 'manual_add');
   if (character.isPublic) publish(character.id);
   return character;
 }
 
+export const reviseCharacter = (id: string, changes: Partial<Character>): Character =>
+  characters.patch(id, { ...changes, updatedAt: timeText() });
+
 export function changeCharacter(id: string, changes: Partial<Character>): void {
-  characters.patch(id, changes);
+  reviseCharacter(id, 'gender' in changes ? { genderText: undefined, ...changes } : changes);
   if (changes.isPublic === true) publish(id);
   if (changes.isPublic === false) unpublish(id);
 }
@@ -75,7 +84,8 @@ export const deleteCharacter = (character: Character): void =>
     const { id } = character;
     leaveConversations(character);
     deletePostsOf(id);
-    unpublish(id);
+    deleteTemplateOf(id);
+    for (const version of cardVersions.of(id).toReversed()) cardVersions.delete(version.id);
     for (const friendship of friendshipsOf({ kind: 'agent', id })) friendships.delete(friendship.id);
     for (const layer of personalizations.of(id).toReversed()) personalizations.delete(layer.id);
     for (const entry of notebookEntries.of(id).toReversed()) notebookEntries.delete(entry.id);

@@ -14,6 +14,8 @@ export interface Character {
   ownerId?: string;
   name: Text;
   gender: 'male' | 'female' | 'other' | null;
+  /** The words in which staff gave the gender. */
+  genderText?: string;
   avatarUrl: string | null;
   avatarVariants: AvatarVariants | null;
   coverUrl: string | null;
@@ -40,14 +42,34 @@ export interface Character {
   worldId?: string | null;
   settings?: CharacterSettings;
   proactiveSettings?: object;
+  /** Set by staff; absent counts as active. */
+  status?: 'active' | 'archived' | 'suspended';
+  mode?: 'roleplay' | 'agent' | 'hermes';
+  characterGrain?: number;
   createdAt: string;
+  /** Absent until its first change. */
+  updatedAt?: string;
 }
 
 export const characters = collection<Character>('characters');
 
+/** Only then does it answer, and stand on discover. */
+export const isInService = ({ status = 'active' }: Character): boolean => status === 'active';
+
+/** For users an archived character is a deleted one, except that staff can bring it back. */
+export const isArchived = ({ status }: Character): boolean => status === 'archived';
+
+export function liveCharacter(id: string): Character {
+  const character = characters.need(id);
+  return isArchived(character) ? refuse(404, 'NOT_FOUND', '这个角色不存在或已下架') : character;
+}
+
+export const charactersOwnedBy = (user: { id: string }): Character[] =>
+  characters.all().filter((character) => character.ownerId === user.id && !isArchived(character));
+
 /** The character, for someone who may see it. */
 export function characterFor(user: { id: string }, id: string): Character {
-  const character = characters.need(id);
+  const character = liveCharacter(id);
   const mayLook = character.isPublic || character.ownerId === user.id || character.sharedWith?.includes(user.id);
   return mayLook ? character : refuse(403, 'FORBIDDEN', '你当前没有查看这个角色的权限。');
 }
@@ -84,7 +106,7 @@ export const promptsOf = (character: Character) => ({
 /** A character as its pages show it to this viewer. The prompts are for its creator. */
 export function characterView(stored: Character, viewerId?: string) {
   const character = viewerId ? personalized(stored, viewerId) : stored;
-  const { script, settings, proactiveSettings, presence, ownerId, sharedWith, ...fields } = character;
+  const { script, settings, proactiveSettings, presence, ownerId, sharedWith, genderText, ...fields } = character;
   const { settingPrompt, relationshipPrompt, speechStyleGuide, forbiddenBehaviors, ...open } = fields;
   const owner = users.get(ownerId);
   const isOwner = owner !== undefined && ownerId === viewerId;

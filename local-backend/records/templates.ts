@@ -4,7 +4,7 @@ import type { CharacterTemplate } from '#core/api/characters.ts';
 import { say, timeText, type Text } from '../server/context.ts';
 import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
-import { characters, type Character } from './characters.ts';
+import { characters, isInService, type Character } from './characters.ts';
 import { mainConversation } from './conversations.ts';
 import { befriend, friendshipOf, type Principal, type SourceScene } from './friendships.ts';
 import type { NewMessage } from './messages.ts';
@@ -12,7 +12,7 @@ import { notify } from './notifications.ts';
 import type { User } from './users.ts';
 import { worldSummary } from './worlds.ts';
 
-/** A character that anybody can make their own. */
+/** A character that anybody can make their own. Its name, images and prompts are those of the character. */
 export interface Template {
   id: string;
   characterId: string;
@@ -20,20 +20,34 @@ export interface Template {
   visibility: string;
   category: Text;
   claimCount: number;
+  /** Set by staff; absent counts as published. */
+  status?: 'draft' | 'published' | 'archived';
+  slug?: string;
+  /** The tags that its copies start with, in place of its own. */
+  interestTags?: string[];
+  /** The heavier stands first. */
+  sortWeight?: number;
+  createdAt?: string;
+  updatedAt?: string;
 }
 
 export const templates = collection<Template>('templates');
+
+export const statusOfTemplate = ({ status = 'published' }: Template) => status;
 
 /** Whether one of these places, a list with commas like a template's `visibility`, shows the template. */
 export const isShownIn = (places: string, { visibility }: Template): boolean =>
   visibility.split(',').some((place) => places.split(',').includes(place));
 
 /** Those that a user may see and start: what is not on show is for the creator of its character alone. */
-export const templatesFor = (user?: User): Template[] =>
-  templates.all().filter((template) => {
+export function templatesFor(user?: User): Template[] {
+  const offered = templates.all().filter((template) => {
     const character = characters.get(template.characterId);
-    return character && (isShownIn('public,onboarding', template) || (user && character.ownerId === user.id));
+    if (!character || !isInService(character) || statusOfTemplate(template) !== 'published') return false;
+    return isShownIn('public,onboarding', template) || (user && character.ownerId === user.id);
   });
+  return offered.toSorted((a, b) => (b.sortWeight ?? 0) - (a.sortWeight ?? 0));
+}
 
 export const templateFor = (user: User, id: string): Template =>
   templatesFor(user).find((template) => template.id === id) ?? refuse(404, 'NOT_FOUND', '这个角色不存在或已下架');
@@ -56,22 +70,44 @@ export function templateView({ id, characterId, isOfficial, category, claimCount
   } satisfies DiscoverTemplate & CharacterTemplate & { visibility: string };
 }
 
-const templateOf = (characterId: string) => templates.find((template) => template.characterId === characterId);
+export const templateOf = (characterId: string) => templates.find((template) => template.characterId === characterId);
 
 /** Puts a user's character on discover. */
 export function publish(characterId: string): void {
   if (templateOf(characterId)) return;
   const category = { zh: '大家创作', en: 'Made by people' };
-  templates.put({ id: randomUUID(), characterId, isOfficial: false, visibility: 'public', category, claimCount: 0 });
+  templates.put({
+    id: randomUUID(),
+    characterId,
+    isOfficial: false,
+    visibility: 'public',
+    category,
+    claimCount: 0,
+    createdAt: timeText(),
+  });
 }
 
+/** One that staff have taken down stays, or its creator could bring it back by publishing again. */
 export function unpublish(characterId: string): void {
+  const template = templateOf(characterId);
+  if (template && statusOfTemplate(template) === 'published') templates.delete(template.id);
+}
+
+export function deleteTemplateOf(characterId: string): void {
   const template = templateOf(characterId);
   if (template) templates.delete(template.id);
 }
 
-const copyFor = (user: User, { sharedWith, ...model }: Character, templateId: string): Character =>
-  characters.put({ ...model, id: randomUUID(), ownerId: user.id, templateId, isPublic: false, createdAt: timeText() });
+const copyFor = (user: User, { sharedWith, updatedAt, ...model }: Character, template: Template): Character =>
+  characters.put({
+    ...model,
+    id: randomUUID(),
+    ownerId: user.id,
+    templateId: template.id,
+    tags: template.interestTags?.length ? template.interestTags : model.tags,
+    isPublic: false,
+    createdAt: timeText(),
+  });
 
 function notifyCreator({ id, ownerId, name }: Character, adopter: User): void {
   if (!ownerId || ownerId === adopter.id) return;
@@ -90,7 +126,7 @@ function notifyCreator({ id, ownerId, name }: Character, adopter: User): void {
  */
 export function adopt(user: User, template: Template, sourceScene: SourceScene): Character {
   const model = characters.need(template.characterId);
-  const character = model.ownerId ? model : copyFor(user, model, template.id);
+  const character = model.ownerId ? model : copyFor(user, model, template);
   const self: Principal = { kind: 'user', id: user.id };
   const agent: Principal = { kind: 'agent', id: character.id };
   if (!friendshipOf(self, agent)) {

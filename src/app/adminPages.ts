@@ -105,7 +105,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
 
   {
     path: adminPaths.characters,
-    page: unbuilt('AdminCharacters'),
+    page: lazyPage(() => import('#admin/people/agents/AdminCharacters.tsx').then((m) => m.AdminCharacters)),
     link: {
       section: 'character-content',
       key: 'characters',
@@ -116,39 +116,51 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.characterImport,
-    page: unbuilt('AdminCharacterImport'),
+    page: lazyPage(() => import('#admin/people/cards/AdminCharacterImport.tsx').then((m) => m.AdminCharacterImport)),
   },
   {
     path: adminPaths.character.pattern,
-    page: unbuilt('AdminCharacterDetail'),
+    page: lazyPage(() =>
+      import('#admin/people/legacyCharacters/AdminCharacterDetail.tsx').then((m) => m.AdminCharacterDetail),
+    ),
   },
   {
     path: adminPaths.characterAssets.pattern,
-    page: unbuilt('AdminCharacterAssets'),
+    page: lazyPage(() =>
+      import('#admin/people/legacyCharacters/AdminCharacterAssets.tsx').then((m) => m.AdminCharacterAssets),
+    ),
   },
   {
     path: adminPaths.characterCard.pattern,
-    page: unbuilt('AdminCharacterCardCurrent'),
+    page: lazyPage(() =>
+      import('#admin/people/cards/AdminCharacterCardCurrent.tsx').then((m) => m.AdminCharacterCardCurrent),
+    ),
   },
   {
     path: adminPaths.characterCardVersions.pattern,
-    page: unbuilt('AdminCharacterCardVersions'),
+    page: lazyPage(() =>
+      import('#admin/people/cards/AdminCharacterCardVersions.tsx').then((m) => m.AdminCharacterCardVersions),
+    ),
   },
   {
     path: adminPaths.characterCardVersion.pattern,
-    page: unbuilt('AdminCharacterCardVersionDetail'),
+    page: lazyPage(() =>
+      import('#admin/people/cards/AdminCharacterCardVersionDetail.tsx').then((m) => m.AdminCharacterCardVersionDetail),
+    ),
   },
   {
     path: adminPaths.characterExport.pattern,
-    page: unbuilt('AdminCharacterExport'),
+    page: lazyPage(() => import('#admin/people/cards/AdminCharacterExport.tsx').then((m) => m.AdminCharacterExport)),
   },
   {
     path: adminPaths.characterAgent.pattern,
-    page: unbuilt('AdminCharacterAgentDetail'),
+    page: lazyPage(() =>
+      import('#admin/people/agents/AdminCharacterAgentDetail.tsx').then((m) => m.AdminCharacterAgentDetail),
+    ),
   },
   {
     path: adminPaths.templates,
-    page: unbuilt('AdminTemplates'),
+    page: lazyPage(() => import('#admin/people/templates/AdminTemplates.tsx').then((m) => m.AdminTemplates)),
     link: {
       section: 'character-content',
       key: 'templates',

@@ -34,7 +34,7 @@ export const CharacterFields = v.partial(
 );
 
 const pictureFields = ['avatarUrl', 'avatarVariants', 'coverUrl', 'coverCrop', 'backgroundImageUrl'] as const;
-const promptFields = [
+export const promptFields = [
   'settingPrompt',
   'relationshipPrompt',
   'appearanceDescription',

@@ -1,11 +1,18 @@
 import * as v from 'valibot';
 import type { Agent } from '#core/api/agents.ts';
 import type { CharacterDetail, OwnCharacter } from '#core/api/characters.ts';
-import { changeCharacter, createCharacter, deleteCharacter } from '../../records/characterLifecycle.ts';
+import {
+  changeCharacter,
+  createCharacter,
+  deleteCharacter,
+  reviseCharacter,
+} from '../../records/characterLifecycle.ts';
 import {
   characterFor,
   characters,
+  charactersOwnedBy,
   characterView,
+  liveCharacter,
   personalized,
   promptsOf,
   shareableCharacterFor,
@@ -29,11 +36,9 @@ const NewCharacter = v.object({ ...CharacterFields.entries, name: characterName 
 const ShareFields = v.object({ characterId: v.string(), targetUserId: v.string() });
 
 const own = (user: User, id: string): Character => {
-  const character = characters.need(id);
+  const character = liveCharacter(id);
   return character.ownerId === user.id ? character : refuse(403, 'FORBIDDEN', '只有创建者可以修改这个角色');
 };
-
-const ownedBy = (user: User): Character[] => characters.all().filter(({ ownerId }) => ownerId === user.id);
 
 function detailFor(user: User, character: Character) {
   const friendship = friendshipOf({ kind: 'user', id: user.id }, { kind: 'agent', id: character.id });
@@ -53,11 +58,13 @@ function detailFor(user: User, character: Character) {
 
 export const characterRoutes = userRoutes({
   'GET /characters': ({ user }): { characters: OwnCharacter[] } => ({
-    characters: ownedBy(user).map((each) => characterView(each, user.id)),
+    characters: charactersOwnedBy(user).map((each) => characterView(each, user.id)),
   }),
-  'GET /agents': ({ user }): { data: Agent[] } => ({ data: ownedBy(user).map((each) => characterView(each, user.id)) }),
+  'GET /agents': ({ user }): { data: Agent[] } => ({
+    data: charactersOwnedBy(user).map((each) => characterView(each, user.id)),
+  }),
   'GET /users/me/agents': ({ user }): { agents: Agent[] } => ({
-    agents: ownedBy(user).map((each) => characterView(each, user.id)),
+    agents: charactersOwnedBy(user).map((each) => characterView(each, user.id)),
   }),
 
   'POST /characters': ({ user, readBody }): { character: OwnCharacter } => ({
@@ -76,7 +83,7 @@ export const characterRoutes = userRoutes({
     changeCharacter(own(user, params.id).id, readBody(CharacterFields)),
   'POST /characters/:id/avatar': ({ user, params, readBody }) => {
     const { id } = own(user, params.id);
-    return characterView(characters.patch(id, avatarFrom(user, readBody(AvatarFields))), user.id);
+    return characterView(reviseCharacter(id, avatarFrom(user, readBody(AvatarFields))), user.id);
   },
   'DELETE /characters/:id': ({ user, params }) => deleteCharacter(own(user, params.id)),
 
@@ -84,7 +91,7 @@ export const characterRoutes = userRoutes({
   'PATCH /characters/:id/settings': ({ user, params, readBody }) => {
     const { id, settings } = own(user, params.id);
     const changed = { ...settings, ...readBody(CharacterSettingsFields) };
-    characters.patch(id, { settings: changed });
+    reviseCharacter(id, { settings: changed });
     return { settings: changed };
   },
   'GET /characters/:id/proactive-settings': ({ user, params }) => ({

@@ -8,6 +8,7 @@ const counts = new Intl.NumberFormat();
 const DATE = { year: 'numeric', month: 'numeric', day: 'numeric' } as const;
 const CLOCK = { hour: 'numeric', minute: 'numeric', second: 'numeric' } as const;
 const localDateTimes = new Intl.DateTimeFormat(undefined, { ...DATE, ...CLOCK });
+const localDates = new Intl.DateTimeFormat(undefined, DATE);
 const chineseDateTimes = new Intl.DateTimeFormat('zh-CN', { ...DATE, ...CLOCK, hourCycle: 'h23' });
 const chineseDates = new Intl.DateTimeFormat('zh-CN', DATE);
 const clockTimes = new Intl.DateTimeFormat('zh-CN', { ...CLOCK, hourCycle: 'h23' });
@@ -28,6 +29,9 @@ const timeFormat =
 
 /** Date and time in the browser's way. */
 export const formatAdminDateTime = timeFormat(localDateTimes, '-');
+
+/** The date in the browser's way. */
+export const formatAdminDate = timeFormat(localDates, '-');
 
 /** 2026/3/7 09:05:00 */
 export const formatChineseDateTime = timeFormat(chineseDateTimes, '—');

@@ -2,7 +2,7 @@ import type { AdminUserConversation, AdminUserDetailRecord, AdminUserListItem } 
 import { characters } from '../../../records/characters.ts';
 import { agentIdOf, conversations, memberOf, type Conversation } from '../../../records/conversations.ts';
 import { messages, previewOf, senderName } from '../../../records/messages.ts';
-import { templates } from '../../../records/templates.ts';
+import { statusOfTemplate, templates } from '../../../records/templates.ts';
 import { tokensUsedBy } from '../../../records/traces.ts';
 import { accountStatusOf, onboardingStatusOf, users, type User } from '../../../records/users.ts';
 import { isOnline, lastOnlineAt } from '../../../records/visits.ts';
@@ -67,10 +67,17 @@ export function userDetail(user: User): AdminUserDetailRecord {
       currentStatus: say(statusText ?? '') || null,
       grainBalance: 0,
     })),
-    characterTemplates: templates.all().flatMap(({ id, characterId, visibility }) => {
+    characterTemplates: templates.all().flatMap((template) => {
+      const { id, characterId, visibility } = template;
       const character = owned.find((each) => each.id === characterId);
       if (!character) return [];
-      return { id, name: say(character.name), avatarUrl: character.avatarUrl, visibility, status: 'published' };
+      return {
+        id,
+        name: say(character.name),
+        avatarUrl: character.avatarUrl,
+        visibility,
+        status: statusOfTemplate(template),
+      };
     }),
     conversations: conversations
       .all()

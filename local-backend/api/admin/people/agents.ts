@@ -1,0 +1,81 @@
+import * as v from 'valibot';
+import type { AdminCharacterAgent } from '#core/api/admin/characterAgents.ts';
+import type { AdminPagedList } from '#core/api/admin/lists.ts';
+import { adminAgentView } from '../../../records/adminAgentView.ts';
+import { reviseCharacter } from '../../../records/characterLifecycle.ts';
+import { characters, type Character } from '../../../records/characters.ts';
+import { numberedPage, pageParams } from '../../../server/paging.ts';
+import { staffRoutes } from '../../../server/router.ts';
+import { wholeNumber } from '../../../server/schemas.ts';
+import { CharacterFields, characterName, promptFields } from '../../characters/characterFields.ts';
+import { applyStaffEdits, editedFields } from './characterEdits.ts';
+
+const AgentQuery = v.object({
+  ...pageParams,
+  q: v.optional(v.string(), ''),
+  filter: v.optional(v.string()),
+  ownerUserId: v.optional(v.string()),
+});
+
+const AgentFields = v.partial(
+  v.object({
+    ...v.pick(CharacterFields, [...promptFields, 'firstMessageContent', 'voiceId', 'avatarUrl', 'coverUrl']).entries,
+    displayName: characterName,
+    gender: v.nullable(v.string()),
+    interestTags: v.array(v.string()),
+    status: v.picklist(['active', 'archived', 'suspended']),
+    mode: v.picklist(['roleplay', 'agent', 'hermes']),
+    characterGrain: v.pipe(wholeNumber, v.maxValue(100)),
+  }),
+);
+
+/** These are the settings that the owner changes too. */
+const AgentSettings = v.partial(
+  v.object({
+    momentsEnabled: v.boolean(),
+    proactiveEnabled: v.boolean(),
+    statusUpdatesEnabled: v.boolean(),
+    timelineVisible: v.boolean(),
+    strangerChatPolicy: v.string(),
+    friendshipPolicy: v.string(),
+    groupJoinPolicy: v.string(),
+  }),
+);
+
+/** Staff write any words; users' clients know three. */
+function genderOf(words: string | null): Character['gender'] {
+  if (!words) return null;
+  if (words === 'male' || words === '男') return 'male';
+  return words === 'female' || words === '女' ? 'female' : 'other';
+}
+
+export const agentAdminRoutes = staffRoutes({
+  'GET /v1/admin/character-agents': ({ readQuery }): AdminPagedList<AdminCharacterAgent> => {
+    const { q, filter, ownerUserId, ...page } = readQuery(AgentQuery);
+    const found = characters
+      .all()
+      .map(adminAgentView)
+      .filter(({ kind }) => (filter === 'official' || filter === 'user' ? kind === filter : true))
+      .filter((agent) => !ownerUserId || agent.ownerUserId === ownerUserId)
+      .filter(({ displayName }) => displayName.toLowerCase().includes(q.toLowerCase()))
+      .toSorted((a, b) => b.createdAt.localeCompare(a.createdAt));
+    return numberedPage(found, page);
+  },
+
+  'PATCH /v1/admin/character-agents/:id': ({ params, readBody }): AdminCharacterAgent => {
+    const character = characters.need(params.id);
+    const edits = editedFields(readBody(AgentFields), adminAgentView(character));
+    const { displayName, interestTags, gender, ...fields } = edits;
+    const changed = applyStaffEdits(character.id, {
+      ...fields,
+      name: displayName,
+      tags: interestTags,
+      ...(gender !== undefined && { gender: genderOf(gender), genderText: gender ?? '' }),
+      settings: { ...character.settings, ...readBody(AgentSettings) },
+    });
+    return adminAgentView(changed);
+  },
+
+  'DELETE /v1/admin/character-agents/:id': ({ params }): AdminCharacterAgent =>
+    adminAgentView(reviseCharacter(params.id, { status: 'archived' })),
+});

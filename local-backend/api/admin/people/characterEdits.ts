@@ -1,0 +1,31 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { Character } from '../../../records/characters.ts';
+import { reviseCharacter } from '../../../records/characterLifecycle.ts';
+
+/**
+ * The fields of a form that differ from what staff were shown. The drawers send all of theirs, and writing back an
+ * untouched text would lose its other language.
+ */
+export function editedFields<Form extends object>(form: Form, shown: Partial<Record<keyof Form, unknown>>) {
+  const edited: Partial<Form> = { ...form };
+  for (const name in form) {
+    if (isDeepStrictEqual(form[name] ?? '', shown[name] ?? '')) delete edited[name];
+  }
+  return edited;
+}
+
+export function withoutAbsent<Fields extends object>(fields: Fields): Partial<Fields> {
+  const given: Partial<Fields> = { ...fields };
+  for (const name in fields) if (fields[name] === undefined) delete given[name];
+  return given;
+}
+
+/** Applies the fields that are given. The sizes of the former avatar and the framing of the former cover go with them. */
+export function applyStaffEdits(id: string, edits: Partial<Character>): Character {
+  const { avatarUrl, coverUrl } = edits;
+  return reviseCharacter(id, {
+    ...withoutAbsent(edits),
+    ...(avatarUrl !== undefined && { avatarUrl: avatarUrl || null, avatarVariants: null }),
+    ...(coverUrl !== undefined && { coverUrl: coverUrl || null, coverCrop: null }),
+  });
+}

@@ -1,0 +1,106 @@
+import { randomUUID } from 'node:crypto';
+import * as v from 'valibot';
+import type { AdminCharacterTemplate } from '#core/api/admin/templates.ts';
+import { adminTemplateFields, adminTemplateView } from '../../../records/adminTemplateView.ts';
+import { storeCharacter } from '../../../records/characterLifecycle.ts';
+import { templates, type Template } from '../../../records/templates.ts';
+import { timeText } from '../../../server/context.ts';
+import { numberedPage, pageParams } from '../../../server/paging.ts';
+import { staffRoutes } from '../../../server/router.ts';
+import { filledText } from '../../../server/schemas.ts';
+import { applyStaffEdits, editedFields, withoutAbsent } from './characterEdits.ts';
+
+const EXACT_FILTERS = ['visibility', 'category', 'status', 'origin', 'originUserId'] as const;
+
+const TemplateQuery = v.object({
+  ...pageParams,
+  ...v.entriesFromList(EXACT_FILTERS, v.optional(v.string())),
+  search: v.optional(v.string(), ''),
+});
+
+const required = { name: filledText('请填写名称'), settingPrompt: filledText('请填写角色设定') };
+const keptWhenAbsent = v.optional(v.nullable(v.string(), ''));
+/** The drawer leaves such a text out once it has been emptied. */
+const clearedWhenAbsent = v.nullish(v.string(), '');
+
+const TemplateForm = v.object({
+  name: v.optional(required.name),
+  settingPrompt: v.optional(required.settingPrompt),
+  ...v.entriesFromList(['slug', 'tagline', 'description', 'category', 'avatarUrl', 'coverUrl'], keptWhenAbsent),
+  relationshipPrompt: clearedWhenAbsent,
+  speechStyleGuide: clearedWhenAbsent,
+  forbiddenBehaviors: clearedWhenAbsent,
+  appearanceDescription: clearedWhenAbsent,
+  firstMessageContent: clearedWhenAbsent,
+  voiceId: clearedWhenAbsent,
+  tags: v.optional(v.array(v.string())),
+  interestTags: v.optional(v.array(v.string())),
+  visibility: v.optional(v.picklist(['public', 'unlisted'])),
+  status: v.optional(v.picklist(['draft', 'published', 'archived'])),
+  visibleInOnboarding: v.optional(v.boolean()),
+  sortWeight: v.optional(v.number()),
+  isOfficial: v.optional(v.boolean()),
+});
+const NewTemplateForm = v.object({ ...TemplateForm.entries, ...required });
+
+type TemplateAnswer = { template: AdminCharacterTemplate };
+
+/** Writes each field where it is kept: in the template, or in its character. */
+function saveTemplate(template: Template, form: Partial<v.InferOutput<typeof TemplateForm>>): TemplateAnswer {
+  const shown = adminTemplateFields(template);
+  const { visibility = shown.visibility, visibleInOnboarding = shown.visibleInOnboarding, ...others } = form;
+  const { slug, category, interestTags, status, sortWeight, isOfficial, description, ...characterEdits } = editedFields(
+    others,
+    { ...shown, isOfficial: template.isOfficial },
+  );
+  applyStaffEdits(template.characterId, { ...characterEdits, publicIntro: description });
+  const saved = templates.patch(template.id, {
+    ...withoutAbsent({ slug, category, interestTags, status, sortWeight, isOfficial }),
+    visibility: visibleInOnboarding ? `${visibility},onboarding` : visibility,
+    updatedAt: timeText(),
+  });
+  return { template: adminTemplateView(saved) };
+}
+
+export const templateAdminRoutes = staffRoutes({
+  'GET /admin/templates': ({ readQuery }): { data: AdminCharacterTemplate[]; total: number } => {
+    const query = readQuery(TemplateQuery);
+    const found = templates
+      .all()
+      .map(adminTemplateFields)
+      .filter((row) => EXACT_FILTERS.every((name) => !query[name] || query[name] === row[name]))
+      .filter(({ name }) => name.toLowerCase().includes(query.search.toLowerCase()))
+      .toSorted((a, b) => b.sortWeight - a.sortWeight || b.createdAt.localeCompare(a.createdAt));
+    const { data } = numberedPage(found, query);
+    return { data: data.map(({ id }) => adminTemplateView(templates.need(id))), total: found.length };
+  },
+
+  'GET /admin/templates/:id': ({ params }): TemplateAnswer => ({
+    template: adminTemplateView(templates.need(params.id)),
+  }),
+
+  'POST /admin/templates': ({ readBody }) => {
+    const form = readBody(NewTemplateForm);
+    const blank = templates.put({
+      id: randomUUID(),
+      characterId: storeCharacter({ name: form.name }).id,
+      isOfficial: false,
+      visibility: 'unlisted',
+      status: 'draft',
+      category: '',
+      claimCount: 0,
+    });
+    return saveTemplate(blank, form);
+  },
+
+  'PATCH /admin/templates/:id': ({ params, readBody }) =>
+    saveTemplate(templates.need(params.id), readBody(TemplateForm)),
+
+  'POST /admin/templates/:id/publish': ({ params }) =>
+    saveTemplate(templates.need(params.id), { status: 'published', visibility: 'public' }),
+
+  'POST /admin/templates/:id/unpublish': ({ params }) =>
+    saveTemplate(templates.need(params.id), { status: 'draft', visibility: 'unlisted' }),
+
+  'DELETE /admin/templates/:id': ({ params }) => saveTemplate(templates.need(params.id), { status: 'archived' }),
+});

@@ -1,0 +1,57 @@
+import { adminMutation } from '#admin/frame/data/adminMutation.ts';
+import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
+import { readAdminCharacterTemplate } from '#core/api/admin/templates.ts';
+import { api } from '#core/http/request.ts';
+import { apiPath } from '#core/lib/path.ts';
+import { fieldsOf, number, readList, readRequired } from '#core/lib/read.ts';
+import { ADMIN_CHARACTER_KEYS } from '../characterForm/characterKeys.ts';
+import type { TemplateForm } from './templateForm.ts';
+
+type TemplateFilters = { search?: string; status?: string; origin?: string; page: number; pageSize: number };
+
+export const useAdminCharacterTemplates = adminQuery((filters: TemplateFilters) => ({
+  key: ['admin', 'templates', filters],
+  path: '/api/admin/templates',
+  params: filters,
+  read(answer) {
+    const fields = fieldsOf(answer);
+    const total = number(fields.total, 0);
+    const pagination = { page: filters.page, total, totalPages: Math.ceil(total / filters.pageSize) };
+    return { data: readList(fields.data, readAdminCharacterTemplate), pagination };
+  },
+}));
+
+export const useAdminCharacterTemplate = adminQuery((id: string) => ({
+  key: ['admin', 'templates', id],
+  path: endpoint`/api/admin/templates/${id}`,
+  read: (answer) => readRequired(fieldsOf(answer).template, readAdminCharacterTemplate),
+}));
+
+export const useCreateAdminCharacterTemplate = adminMutation({
+  send: (form: TemplateForm) => api.post('/api/admin/templates', form),
+  invalidates: ADMIN_CHARACTER_KEYS,
+});
+
+export const useUpdateAdminCharacterTemplate = adminMutation({
+  send: ({ id, payload }: { id: string; payload: TemplateForm }) =>
+    api.patch(apiPath`/api/admin/templates/${id}`, payload),
+  invalidates: ADMIN_CHARACTER_KEYS,
+  awaitsRefetch: true,
+});
+
+export const useDeleteAdminCharacterTemplate = adminMutation({
+  send: (id: string) => api.delete(apiPath`/api/admin/templates/${id}`),
+  invalidates: ADMIN_CHARACTER_KEYS,
+});
+
+export const usePublishAdminCharacterTemplate = adminMutation({
+  send: (id: string) => api.post(apiPath`/api/admin/templates/${id}/publish`, {}),
+  invalidates: ADMIN_CHARACTER_KEYS,
+  awaitsRefetch: true,
+});
+
+export const useUnpublishAdminCharacterTemplate = adminMutation({
+  send: (id: string) => api.post(apiPath`/api/admin/templates/${id}/unpublish`, {}),
+  invalidates: ADMIN_CHARACTER_KEYS,
+  awaitsRefetch: true,
+});
