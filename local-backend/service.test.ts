@@ -161,7 +161,9 @@ test('an action waits for consent, for five minutes', async () => {
   const first = await ask();
   await call(`POST ${first}/resolve`, { decision: 'approve', scope: 'always' });
   expect(await call(`GET ${first}`)).toMatchObject({ request: { status: 'approved', scope: 'always' } });
-  expect(await call('GET /tool-approvals/grants')).toMatchObject({ items: [{ argsPattern: { program: 'ls' } }] });
+  const { items } = await call<{ items: { id: string }[] }>('GET /tool-approvals/grants');
+  expect(items).toMatchObject([{ argsPattern: { program: 'ls' } }]);
+  await call(`DELETE /tool-approvals/grants/${items[0]?.id}`);
 
   const second = await ask();
   await sandbox('POST /test/clock', { advance: 5 * 60_000 });

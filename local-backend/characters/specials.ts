@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { pause, say, timeText, type Text } from '../server/context.ts';
 import { settings } from '../server/settings.ts';
 import { scriptOf } from '../demo/data.ts';
-import { askForApproval } from '../records/approvals.ts';
+import { askForApproval, isAllowedAlready } from '../records/approvals.ts';
 import { characterView, type Character } from '../records/characters.ts';
 import { systemMessage, tellMembers, type Conversation } from '../records/conversations.ts';
 import { addMessage, type NewMessage } from '../records/messages.ts';
@@ -116,8 +116,25 @@ export const specialReplies: readonly Special[] = [
     run: async (conversation, character) => {
       const tool = 'shell_exec';
       const args = { program: 'ls', args: ['-la'], cwd: '~/Documents' };
-      const asked = { userId: userIn(conversation), conversationId: conversation.id, characterId: character.id };
-      const { id, expiresAt } = askForApproval({ ...asked, toolName: tool, argsJson: args });
+      const asked = {
+        userId: userIn(conversation),
+        conversationId: conversation.id,
+        characterId: character.id,
+        toolName: tool,
+        argsJson: args,
+      };
+      if (isAllowedAlready(asked)) {
+        await write(
+          conversation,
+          character,
+          say({
+            zh: '你已经允许过了，我就不再问。不过这台本地服务不会真的去执行。',
+            en: 'You have allowed this already, so I won’t ask. This local service won’t really run it, though.',
+          }),
+        );
+        return;
+      }
+      const { id, expiresAt } = askForApproval(asked);
       const message = say({
         zh: '我想看看你的文稿文件夹里有什么。',
         en: 'I’d like to see what’s in your documents folder.',

@@ -20,9 +20,23 @@ export const approvalModes = collection<Required<ToolApprovalSettings> & { id: s
 export const approvalStatus = ({ status, expiresAt }: Approval): Approval['status'] =>
   status === 'pending' && Date.parse(expiresAt) <= now() ? 'expired' : status;
 
-export function askForApproval(
-  asked: Pick<Approval, 'userId' | 'conversationId' | 'characterId' | 'toolName' | 'argsJson'>,
-): Approval {
+type ToolUse = Pick<Approval, 'userId' | 'conversationId' | 'characterId' | 'toolName' | 'argsJson'>;
+
+/** Whether the user has allowed this beforehand: by a standing grant, or by never wanting to be asked. */
+export function isAllowedAlready({ userId, characterId, toolName, argsJson }: ToolUse): boolean {
+  if (approvalModes.get(userId)?.approvalMode === 'off') return true;
+  return grants
+    .all()
+    .some(
+      (grant) =>
+        grant.userId === userId &&
+        grant.toolName === toolName &&
+        (grant.userCharacterId ?? characterId) === characterId &&
+        Object.entries(grant.argsPattern ?? {}).every(([name, value]) => argsJson[name] === value),
+    );
+}
+
+export function askForApproval(asked: ToolUse): Approval {
   const expiresAt = timeText(now() + LIFETIME);
   const approval = approvals.put({ ...asked, id: randomUUID(), status: 'pending', scope: 'once', expiresAt });
   tell(asked.userId, { type: 'tool_approval.created', payload: { id: approval.id } });
