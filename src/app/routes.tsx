@@ -148,9 +148,13 @@ export const mainPages = {
   '/settings/chat-background': lazyPage(() =>
     import('#profile/background/ChatBackgroundPage.tsx').then((m) => m.SettingsChatBackgroundPage),
   ),
-  '/api-config': unbuilt('ApiConfigPage'),
-  '/api-config/providers': unbuilt('ApiConfigProvidersPage'),
-  '/api-config/models': unbuilt('ApiConfigModelsPage'),
+  '/api-config': lazyPage(() => import('#profile/models/ApiConfigPage.tsx').then((m) => m.ApiConfigPage)),
+  '/api-config/providers': lazyPage(() =>
+    import('#profile/models/ApiConfigProvidersPage.tsx').then((m) => m.ApiConfigProvidersPage),
+  ),
+  '/api-config/models': lazyPage(() =>
+    import('#profile/models/ApiConfigModelsPage.tsx').then((m) => m.ApiConfigModelsPage),
+  ),
   '/api-config/characters': redirect(paths.apiConfigModels),
 
   '*': redirect(paths.messages),

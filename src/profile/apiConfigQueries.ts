@@ -1,43 +1,36 @@
 import { queryOptions } from '@tanstack/react-query';
-import { getUserApiConfigs } from '#core/api/settings.ts';
-import { api } from '#core/http/request.ts';
+import {
+  createApiConfig,
+  deleteApiConfig,
+  fetchApiConfigs,
+  fetchModelPackages,
+  type ProviderAccess,
+  selectModelPackage,
+  testApiConfig,
+} from '#core/api/apiConfig.ts';
 import { apiConfigQueryKeys } from '#core/query/keys.ts';
+import { mutationOptions } from '#core/query/mutations.ts';
 
 /** The user's own model providers. */
-export const apiConfigsQuery = queryOptions({
-  queryKey: apiConfigQueryKeys.configs(),
-  queryFn: () => getUserApiConfigs(),
-  staleTime: 30_000,
-});
-
-export interface ModelPackage {
-  id: string;
-  slug: string;
-  name: string;
-  description?: string;
-  isDefault: boolean;
-  vipRequired: boolean;
-  /** The user may not pick it. */
-  locked: boolean;
-  priceLabel?: string;
-  /** The model that the package uses for each scene. */
-  items: { executionTargetKey: string; providerName: string; modelName: string }[];
-}
-
-/** A scene in which characters call a model. */
-export interface ExecutionTarget {
-  key: string;
-  label: string;
-  description: string;
-  agentKey: string;
-  selectedPackageId?: string | null;
-}
-
-const fetchModelPackages = () =>
-  api.get<{ packages: ModelPackage[]; targets: ExecutionTarget[] }>('/api-config/model-packages');
+export const apiConfigsQuery = queryOptions({ queryKey: apiConfigQueryKeys.configs(), queryFn: fetchApiConfigs });
 
 export const modelPackagesQuery = queryOptions({
   queryKey: apiConfigQueryKeys.packages(),
   queryFn: fetchModelPackages,
-  staleTime: 30_000,
+});
+
+const invalidates = [apiConfigQueryKeys.all];
+
+export const selectPackageMutation = mutationOptions({
+  mutationFn: ({ targetKey, packageId }: { targetKey: string; packageId: string }) =>
+    selectModelPackage(targetKey, packageId),
+  meta: { invalidates, awaitsRefetch: true },
+});
+
+export const addProviderMutation = mutationOptions({ mutationFn: createApiConfig, meta: { invalidates } });
+
+export const deleteProviderMutation = mutationOptions({ mutationFn: deleteApiConfig, meta: { invalidates } });
+
+export const testProviderMutation = mutationOptions({
+  mutationFn: async (access: ProviderAccess) => (await testApiConfig(access)).success,
 });

@@ -35,7 +35,12 @@ const preferencesOf = (userId: string): PushPreferences & { id: string } =>
     perCharacterOverrides: {},
   };
 
-const preferencesView = ({ id, ...view }: PushPreferences & { id: string }): PushPreferences => view;
+const preferencesView = ({ id, ...view }: PushPreferences & { id: string }): PushPreferences => ({
+  ...view,
+  // An earlier version kept an empty object in these two.
+  defaultBySystemKind: view.defaultBySystemKind !== false,
+  defaultByPersonalKind: view.defaultByPersonalKind !== false,
+});
 
 /** Browsers want a key to subscribe with. Nothing is pushed from here, so nobody needs to know the secret half. */
 export const pushKey = createECDH('prime256v1').generateKeys('base64url');
@@ -72,7 +77,4 @@ export const settingsRoutes = userRoutes({
     const { endpoint } = readBody(Subscription);
     if (subscriptions.get(endpoint)?.userId === user.id) subscriptions.delete(endpoint);
   },
-
-  'GET /api-config': () => ({ configs: [] }),
-  'GET /api-config/model-packages': () => ({ packages: [] }),
 });

@@ -1,4 +1,5 @@
 import { accountRoutes } from './account.ts';
+import { apiConfigRoutes } from './apiConfig.ts';
 import { deviceRoutes } from './devices.ts';
 import { lifeRoutes } from './life.ts';
 import { notificationRoutes } from './notifications.ts';
@@ -9,6 +10,7 @@ import { settingsRoutes } from './settings.ts';
 export const profileTables = [
   // One a line, in alphabetical order.
   accountRoutes,
+  apiConfigRoutes,
   deviceRoutes,
   lifeRoutes,
   notificationRoutes,

@@ -1,10 +1,6 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-
-export interface ApiConfig {
-  id: string;
-  configType: string;
-}
+import { fieldsOf, filledText, type Loose, readList, type Reader, text } from '#core/lib/read.ts';
 
 export interface PushPreferences {
   globalEnabled?: boolean;
@@ -23,13 +19,6 @@ export interface ExternalChannel {
   policy?: { allowProactivePush?: boolean };
 }
 
-export const getUserApiConfigs = <T extends ApiConfig>() => api.get<{ configs: T[] }>('/api-config');
-
-export const splitApiConfigsByType = <T extends ApiConfig>(configs: readonly T[]): { llm: T[]; search: T[] } => ({
-  llm: configs.filter((config) => config.configType === 'llm'),
-  search: configs.filter((config) => config.configType === 'search'),
-});
-
 export const getPushPreferences = () => api.get<PushPreferences>('/me/push-preferences');
 export const updatePushPreferences = (changes: PushPreferences) =>
   api.patch<PushPreferences>('/me/push-preferences', changes);
@@ -38,6 +27,20 @@ export const patchPerCharacterPreference = (
   changes: { enabled: boolean; muteUntil?: string | null },
 ) => api.patch<PushPreferences>(apiPath`/me/push-preferences/per-character/${characterId}`, changes);
 
-export const listMyChannels = () => api.get<{ channels: ExternalChannel[] }>('/channels');
+const readChannel: Reader<ExternalChannel> = (raw) => {
+  const id = filledText(raw.id);
+  if (!id) return undefined;
+  return {
+    id,
+    channelType: text(raw.channelType),
+    isActive: raw.isActive === true,
+    lastActiveAt: filledText(raw.lastActiveAt),
+    policy: { allowProactivePush: fieldsOf(raw.policy).allowProactivePush === true },
+  };
+};
+
+export const listMyChannels = async () => ({
+  channels: readList((await api.get<Loose>('/channels')).channels, readChannel),
+});
 export const updateChannelPolicy = (channelId: string, policy: { allowProactivePush: boolean }) =>
   api.patch<void>(apiPath`/channels/${channelId}/policy`, policy);

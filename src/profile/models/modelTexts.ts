@@ -27,3 +27,24 @@ const englishSettings: typeof chineseSettings = {
 };
 
 export const useModelSettingsCopy = () => (useIsEnglish() ? englishSettings : chineseSettings);
+
+const chinesePackages = {
+  pageTitle: 'Agent 模型套餐',
+  hint: '为每个 Agent 调用场景选择预设套餐。你可以不配置自己的服务商，直接使用官方套餐。',
+  defaultBadge: '默认',
+  vipBadge: 'VIP',
+  noModel: '此套餐未配置该场景模型',
+  loading: '切换中…',
+  empty: '后台暂未开放模型套餐。',
+};
+const englishPackages: typeof chinesePackages = {
+  pageTitle: 'Agent Model Packages',
+  hint: 'Choose a package for each agent capability. Provider setup is optional.',
+  defaultBadge: 'Default',
+  vipBadge: 'VIP',
+  noModel: 'No model configured for this scene',
+  loading: 'Switching…',
+  empty: 'No model packages available yet.',
+};
+
+export const useModelPackagesCopy = () => (useIsEnglish() ? englishPackages : chinesePackages);

@@ -1,0 +1,16 @@
+import { type QueryKey, useQuery, type UseQueryOptions } from '@tanstack/react-query';
+import { isKeyPrefix, queryCachePolicyRows } from '#core/query/policies.ts';
+
+const findCachePolicy = (key: QueryKey) =>
+  queryCachePolicyRows.find(({ queryPrefix }) => isKeyPrefix(queryPrefix, key));
+
+/** A query whose gaps the table of cache policies fills. What is cached shows at once, and is refetched when stale. */
+export function useCachePolicyQuery<Data, Key extends QueryKey>(options: UseQueryOptions<Data, Error, Data, Key>) {
+  const policy = findCachePolicy(options.queryKey);
+  const defaults = policy && {
+    staleTime: policy.staleTime,
+    refetchOnMount: true,
+    ...(policy.gcTime !== undefined && { gcTime: policy.gcTime }),
+  };
+  return useQuery({ ...defaults, ...options });
+}
