@@ -36,7 +36,7 @@ interface RunningSend {
 
 /** The sends of this page, by local id. */
 const running = new Map<string, RunningSend>();
-onLocalDataWipe(() => running.clear());
+onLocalDataWipe(() => running.clear(), { isUnsent: true });
 
 // Each send holds a lock, which the browser lets go with the tab: so every tab knows which ones still run somewhere.
 const locks = (): LockManager | undefined => navigator.locks;

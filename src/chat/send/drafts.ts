@@ -5,7 +5,7 @@ import { onLocalDataWipe } from '#core/session/logout.ts';
 
 /** What was typed and not sent, by conversation, for as long as the application is open. */
 const DraftStore = createStore<Readonly<Record<string, string>>>(() => ({}));
-onLocalDataWipe(() => DraftStore.setState({}, true));
+onLocalDataWipe(() => DraftStore.setState({}, true), { isUnsent: true });
 
 const changeDraft = (conversationId: string, change: (text: string) => string): void =>
   DraftStore.setState((drafts) => ({ [conversationId]: change(drafts[conversationId] ?? '') }));

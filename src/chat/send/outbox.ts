@@ -1,4 +1,5 @@
 import { writeItem } from '#core/device/browserStorage.ts';
+import { storageKeys } from '#core/device/storageKeys.ts';
 import { isRecord, parseJson } from '#core/lib/read.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
@@ -10,7 +11,7 @@ import {
   type SendMessagePayload,
 } from './payload.ts';
 
-const CHAT_OUTBOX_STORAGE_KEY = 'vesk-chat-message-outbox';
+const CHAT_OUTBOX_STORAGE_KEY = storageKeys.outbox;
 
 /** A message that has not reached the service yet. It outlives the page. */
 export interface OutboxEntry {
@@ -50,7 +51,7 @@ function writeOutbox(outbox: Outbox): boolean {
 
 /** Entries for which the storage had no room. They last as long as the page. */
 const unstored = new Map<string, OutboxEntry>();
-onLocalDataWipe(() => unstored.clear());
+onLocalDataWipe(() => unstored.clear(), { isUnsent: true });
 
 const readOutbox = (): Outbox => ({ ...readStored(), ...Object.fromEntries(unstored) });
 

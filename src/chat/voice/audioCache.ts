@@ -18,10 +18,13 @@ export const isLocalVoiceFileId = (fileId: string | null | undefined): fileId is
 
 /** What is still to be sent, for a device that can't store it. */
 const unsent = { recordings: new Map<string, Blob>(), tasks: new Map<string, VoiceUploadTask>() };
-onLocalDataWipe(() => {
-  unsent.recordings.clear();
-  unsent.tasks.clear();
-});
+onLocalDataWipe(
+  () => {
+    unsent.recordings.clear();
+    unsent.tasks.clear();
+  },
+  { isUnsent: true },
+);
 
 type AudioDb = Awaited<ReturnType<typeof openAudioDb>>;
 
@@ -64,6 +67,14 @@ export async function evictUnsentRecording(localFileId: string): Promise<void> {
   unsent.recordings.delete(localFileId);
   unsent.tasks.delete(localFileId);
   await tryStored((db) => Promise.all([db.delete('recordings', localFileId), db.delete('uploadTasks', localFileId)]));
+}
+
+/** Removes the recordings that the service has too. */
+export async function evictRecordingCopies(): Promise<void> {
+  await tryStored(async (db) => {
+    const copies = (await db.getAllKeys('recordings')).filter((key) => !isLocalVoiceFileId(key));
+    await Promise.all(copies.map((key) => db.delete('recordings', key)));
+  });
 }
 
 /** Where an upload keeps its recording and how far it has come. */

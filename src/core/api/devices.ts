@@ -1,6 +1,6 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import type { Loose } from '#core/lib/read.ts';
+import { filledText, type Loose, optionalText, readList, type Reader } from '#core/lib/read.ts';
 
 export interface UserDevice {
   id: string;
@@ -53,7 +53,21 @@ export interface ToolApprovalSettings {
   approvalMode?: 'manual' | 'smart' | 'off';
 }
 
-export const listDevices = () => api.get<{ devices: UserDevice[] }>('/devices');
+const readDevice: Reader<UserDevice> = (raw) => {
+  const id = filledText(raw.id);
+  if (!id) return undefined;
+  return {
+    id,
+    platform: optionalText(raw.platform),
+    deviceName: filledText(raw.deviceName),
+    appVersion: filledText(raw.appVersion),
+    firstSeenAt: optionalText(raw.firstSeenAt),
+    lastSeenAt: optionalText(raw.lastSeenAt),
+    isOnline: raw.isOnline === true,
+  };
+};
+
+export const listDevices = async () => ({ devices: readList((await api.get<Loose>('/devices')).devices, readDevice) });
 export const revokeDeviceApi = (deviceId: string) => api.delete<void>(apiPath`/devices/${deviceId}`);
 
 export const getToolApprovalDetail = (id: string) => api.get<ToolApprovalRequest>(apiPath`/tool-approvals/${id}`);

@@ -1,5 +1,6 @@
 import { isDesktopShell, runtimeConfig } from '#core/platform/runtime.ts';
 import { asText, localValue } from './localValue.ts';
+import { storageKeys } from './storageKeys.ts';
 
 /** This device as the backend sees it. */
 export interface DeviceIdentity {
@@ -9,7 +10,7 @@ export interface DeviceIdentity {
   appVersion: string;
 }
 
-const fingerprint = localValue('vesk.deviceFingerprint.v1', asText, '');
+const fingerprint = localValue(storageKeys.deviceFingerprint, asText, '');
 const deviceId = localValue('vesk.deviceId.v1', asText, null);
 
 // The browser offers UUIDs to secure pages only.

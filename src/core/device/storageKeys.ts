@@ -13,6 +13,11 @@ export const storageKeys = {
   chatStore: 'vesk-chat-storage',
   messageListPrefsStore: 'vesk-message-list-prefs',
   inviteCode: 'vesk-invite-code',
+  outbox: 'vesk-chat-message-outbox',
+  notificationPrefs: 'vesk.notifPrefs.v1',
+  pushSubscribedFor: 'vesk.push.subscribedFor.v1',
+  localDataOwner: 'vesk.localDataOwner.v1',
+  deviceFingerprint: 'vesk.deviceFingerprint.v1',
 } as const;
 
 /** The classes of data that live on the device, and what a sign-out and the reset in the settings do to each. */
@@ -78,5 +83,12 @@ export const storageDataClassPolicies = [
 ] as const;
 
 /** The reset in the settings removes every other key: it signs nobody out and keeps what the user has set. */
-export const getKeysKeptOnManualReset = (): string[] =>
-  storageDataClassPolicies.filter((policy) => !policy.clearOnManualReset).flatMap((policy) => policy.persistentKeys);
+export const getKeysKeptOnManualReset = (): string[] => [
+  ...storageDataClassPolicies.filter((policy) => !policy.clearOnManualReset).flatMap((policy) => policy.persistentKeys),
+  storageKeys.outbox,
+  storageKeys.notificationPrefs,
+  storageKeys.pushSubscribedFor,
+  // Without it the next user to sign in could see this one's chats.
+  storageKeys.localDataOwner,
+  storageKeys.deviceFingerprint,
+];

@@ -1,4 +1,5 @@
 import { asText, localValue } from '#core/device/localValue.ts';
+import { storageKeys } from '#core/device/storageKeys.ts';
 import { api } from '#core/http/request.ts';
 import { singleFlight } from '#core/lib/async.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
@@ -21,7 +22,7 @@ export interface PushOptions {
 const PUSH_SW_PATH = '/push-sw.js';
 
 /** The user for whom the backend last took this browser's subscription, which outlives a sign-out. */
-const subscribedFor = localValue('vesk.push.subscribedFor.v1', asText, null);
+const subscribedFor = localValue(storageKeys.pushSubscribedFor, asText, null);
 const currentUserId = () => AuthStore.getState().user?.id ?? '';
 
 const isWebPushSupported = () => 'serviceWorker' in navigator && 'PushManager' in window && 'Notification' in window;

@@ -42,7 +42,6 @@ async function emptyDatabase<S extends DBSchema>(open: () => Promise<IDBPDatabas
 
 const chatDatabases = {
   messages: () => emptyDatabase(openMessageDb),
-  recordings: () => emptyDatabase(openAudioDb),
   'conversation mirror': () => emptyDatabase(openConversationMirrorDb),
 };
 
@@ -68,20 +67,28 @@ async function forgetPictures(): Promise<void> {
   await Promise.all(names.map((name) => caches.delete(name)));
 }
 
-const memories = new Set<() => void>();
+const memories = new Map<() => void, { isUnsent: boolean }>();
 
-/** For stores that hold a user's data in memory: `forget` runs whenever the device's data are wiped. */
-export function onLocalDataWipe(forget: () => void): () => void {
-  memories.add(forget);
+/**
+ * For stores that hold a user's data in memory: `forget` runs whenever the device's data are wiped. What is still to be
+ * sent says so: the reset in the settings spares it.
+ */
+export function onLocalDataWipe(forget: () => void, { isUnsent = false } = {}): () => void {
+  memories.set(forget, { isUnsent });
   return () => void memories.delete(forget);
+}
+
+export function forgetMemories({ sparesUnsent }: { sparesUnsent: boolean }): void {
+  for (const [forget, { isUnsent }] of memories) if (!(isUnsent && sparesUnsent)) forget();
 }
 
 /** Removes what the last user left on this device, so that the next one does not see it. Never fails. */
 export async function wipeLocalUserData(): Promise<void> {
   const complete = await tryEach({
     // First, so that nothing of it is stored again.
-    memory: () => memories.forEach((forget) => forget()),
+    memory: () => forgetMemories({ sparesUnsent: false }),
     ...chatDatabases,
+    recordings: () => emptyDatabase(openAudioDb),
     'query cache': clearQueryCache,
     pictures: forgetPictures,
     'chat store': () => clearStructuredPrefix(storageKeys.chatStore),

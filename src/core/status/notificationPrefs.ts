@@ -1,6 +1,7 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { asJson, localValue } from '#core/device/localValue.ts';
+import { storageKeys } from '#core/device/storageKeys.ts';
 import { isRecord } from '#core/lib/read.ts';
 
 export const defaultNotificationPrefs = {
@@ -19,7 +20,7 @@ export const isValidNotificationPrefs = (value: unknown): value is NotificationP
   isRecord(value) && Object.keys(defaultNotificationPrefs).every((field) => typeof value[field] === 'boolean');
 
 const stored = localValue<NotificationPrefs>(
-  'vesk.notifPrefs.v1',
+  storageKeys.notificationPrefs,
   asJson((value) => (isValidNotificationPrefs(value) ? value : defaultNotificationPrefs)),
   defaultNotificationPrefs,
 );

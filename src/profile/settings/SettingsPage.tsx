@@ -23,6 +23,7 @@ import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { ListRow } from '#shell/ui/ListRow.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
 import { useModelSettingsCopy } from '../models/modelTexts.ts';
+import { ClearCacheRow } from './ClearCacheRow.tsx';
 import { QuickPreferences } from './QuickPreferences.tsx';
 import { SignedInDevicesSection } from './SignedInDevicesSection.tsx';
 import { ToolApprovalSection } from './ToolApprovalSection.tsx';
@@ -97,6 +98,9 @@ export function SettingsPage() {
           onClick={() => setIsFeedbackOpen(true)}
         />
         <ListRow icon={<Info />} title={settings.about_vesk} meta={`${settings.version} ${runtimeConfig.appVersion}`} />
+      </ListSection>
+      <ListSection title={settings.storage}>
+        <ClearCacheRow />
       </ListSection>
       <ListSection title={settings.danger_zone}>
         <LogoutAction testId="settings-logout">

@@ -15,7 +15,7 @@ const lastSeen = (device: UserDevice) => Date.parse(device.lastSeenAt ?? '') || 
 export const devicesQuery = queryOptions({
   queryKey: ['devices'],
   queryFn: listDevices,
-  select: ({ devices }) => (devices ?? []).toSorted((a, b) => lastSeen(b) - lastSeen(a)),
+  select: ({ devices }) => devices.toSorted((a, b) => lastSeen(b) - lastSeen(a)),
   staleTime: 15_000,
   refetchOnMount: true,
 });

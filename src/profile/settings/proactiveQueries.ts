@@ -42,7 +42,7 @@ export const friendsQuery = queryOptions({
 export const channelsQuery = queryOptions({
   queryKey: proactiveQueryKeys.channels(),
   queryFn: listMyChannels,
-  select: (answer) => answer.channels ?? [],
+  select: (answer) => answer.channels,
   refetchOnMount: 'always',
 });
 
