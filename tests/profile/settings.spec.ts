@@ -1,7 +1,18 @@
+import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
 const picture = 'local-backend/demo/pictures/post-tea.svg';
+const preview = (page: Page) => page.getByAltText('聊天背景预览');
+
+/** Uploads the picture in an editor that has none yet, and gives its address. */
+async function setBackground(page: Page, editorPath: string): Promise<string> {
+  await page.goto(editorPath);
+  await expect(page.getByTestId('chat-bg-upload-btn')).toBeVisible();
+  await page.getByTestId('chat-bg-file-input').setInputFiles(picture);
+  await page.getByRole('button', { name: '确认' }).click();
+  return (await preview(page).getAttribute('src')) ?? '';
+}
 
 test('look, language and time zone hold after a reload', async ({ page, backend }) => {
   await backend.signIn(page);
@@ -42,10 +53,8 @@ test('switches and a running mute hold after a reload', async ({ page, backend }
 
 test('a chat background shows in the chat, and a failed change of blur goes back', async ({ page, backend }) => {
   const { conversations } = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
-  await page.goto(`/chat/${conversations.bojun}/background?scope=unknown`);
-  await page.getByTestId('chat-bg-file-input').setInputFiles(picture);
-  await page.getByRole('button', { name: '确认' }).click();
-  await expect(page.getByAltText('聊天背景预览')).toBeVisible();
+  await setBackground(page, `/chat/${conversations.bojun}/background?scope=unknown`);
+  await expectSoundPage(page);
 
   await page.route('**/conversations/*/settings', (route) => route.abort(), { times: 1 });
   const failure = page.waitForEvent('requestfailed');
@@ -72,4 +81,63 @@ test('feedback is stored with its screenshot, and the next opening is empty', as
   await expect(page.getByTestId('feedback-dialog')).toBeHidden();
   await page.getByTestId('settings-item-feedback').click();
   await expect(page.getByRole('textbox')).toBeEmpty();
+});
+
+test('a muted character is listed until it is restored', async ({ page, backend }) => {
+  const { conversations } = await backend.signIn(page, {
+    conversations: [{ with: 'bojun' }],
+    friends: [{ kind: 'agent', id: 'bojun' }],
+  });
+  await page.goto('/messages');
+  await page.getByTestId(`msg-list-item-${conversations.bojun}`).click({ button: 'right' });
+  await page.getByTestId('contact-mute-character-bojun-1h').click();
+  await expect(page.getByTestId('contact-row-context-menu-bojun')).toBeHidden();
+  await page.goto('/settings/proactive');
+  await expect(page.getByTestId('settings-proactive-character-row-bojun')).toContainText('Wen Bojun');
+  await expectSoundPage(page);
+  await page.getByTestId('settings-proactive-character-restore-bojun').click();
+  await expect(page.getByText('No muted characters')).toBeVisible();
+  await page.reload();
+  await expect(page.getByText('No muted characters')).toBeVisible();
+});
+
+test('each layout has its own backgrounds, and one for all chats replaces the single ones', async ({
+  page,
+  backend,
+}) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  const headers = { Authorization: `Bearer ${user.accessToken}` };
+  const created = await page.request.post('/api/conversations/group', {
+    headers,
+    data: { name: 'Tea', characterIds: ['bojun'] },
+  });
+  const groupId = ((await created.json()) as { conversation: { id: string } }).conversation.id;
+  const chats = [
+    { chat: `/messages/${user.conversations.bojun}`, editor: `/chat/${user.conversations.bojun}/background` },
+    { chat: `/chat/group/${groupId}`, editor: `/chat/${groupId}/background?scope=member` },
+  ];
+  const layer = page.getByTestId('chat-background-layer');
+
+  for (const [width, pictureWidth] of [
+    [1280, 1600],
+    [390, 1080],
+  ] as const) {
+    await page.setViewportSize({ width, height: 800 });
+    for (const { chat, editor } of chats) {
+      const own = await setBackground(page, editor);
+      await expect(preview(page)).toHaveJSProperty('naturalWidth', pictureWidth);
+      await page.goto(chat);
+      await expect(layer).toHaveAttribute('src', own);
+    }
+    const general = await setBackground(page, '/settings/chat-background');
+    for (const { chat } of chats) {
+      await page.goto(chat);
+      await expect(layer).toHaveAttribute('src', general);
+    }
+  }
+  await page.goto('/settings/chat-background');
+  await page.getByTestId('chat-bg-clear-btn').click();
+  await expect(page.getByTestId('chat-bg-upload-btn')).toBeVisible();
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await expect(preview(page)).toBeVisible();
 });
