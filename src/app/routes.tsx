@@ -1,10 +1,10 @@
 import { Navigate, useParams } from 'react-router';
 import { characterProfilePath, paths, type RoutePattern } from '#shell/navigation/paths.ts';
 import { lazyPage, type Page } from './lazyPage.tsx';
-import { redirect, unbuilt } from './routeTable.tsx';
+import { redirect } from './routeTable.tsx';
 
 /*
- * Every path and the page it shows. A page that is built replaces its `unbuilt('SomePage')` by
+ * Every path and the page it shows. A page is loaded on first use:
  *
  *   lazyPage(() => import('#social/moments/MomentsPage.tsx').then((m) => m.MomentsPage))
  *
