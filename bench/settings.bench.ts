@@ -23,7 +23,7 @@ test('Settings pages that were visited before', async ({ page, backend }) => {
         .getByTestId(shows)
         .waitFor({ timeout })
         .catch(() => count++);
-      for (const _ of way) await page.goBack();
+      for (let steps = way.length; steps > 0; steps--) await page.goBack();
     }
     return count;
   }

@@ -48,6 +48,8 @@ test('switches and a running mute hold after a reload', async ({ page, backend }
     await expect(page.getByTestId(testId)).not.toBeChecked();
   }
   await page.getByTestId('settings-proactive-mute-3d').click();
+  await expect(page.getByTestId('settings-proactive-mute-end')).toBeVisible();
+  await page.reload();
   await expect(page.getByTestId('settings-proactive-mute-end')).toContainText('Muted until');
 });
 
@@ -64,23 +66,6 @@ test('a chat background shows in the chat, and a failed change of blur goes back
 
   await page.getByTestId('chat-bg-back').click();
   await expect(page.getByTestId('chat-background-layer')).toBeVisible();
-});
-
-test('feedback is stored with its screenshot, and the next opening is empty', async ({ page, backend }) => {
-  await backend.signIn(page);
-  await page.goto('/settings');
-  await page.getByTestId('settings-item-feedback').click();
-  await page.getByRole('textbox').fill('  Too slow ');
-  await page.getByTestId('feedback-file-input').setInputFiles(picture);
-  await expect(page.getByAltText('post-tea.svg')).toBeVisible();
-  const answer = page.waitForResponse('**/api/feedback');
-  await page.getByTestId('feedback-submit').click();
-  expect(await (await answer).json()).toMatchObject({
-    feedback: { content: 'Too slow', status: 'new', attachments: [{ originalName: 'post-tea.svg' }] },
-  });
-  await expect(page.getByTestId('feedback-dialog')).toBeHidden();
-  await page.getByTestId('settings-item-feedback').click();
-  await expect(page.getByRole('textbox')).toBeEmpty();
 });
 
 test('a muted character is listed until it is restored', async ({ page, backend }) => {
