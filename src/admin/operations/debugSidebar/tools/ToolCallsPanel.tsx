@@ -54,7 +54,8 @@ function ToolCallItem({ entry }: { entry: ToolCallEntry }) {
             <span className="truncate font-mono">{entry.toolName}</span>
             <statuses.Badge value={entry.status} className="shrink-0" />
             <span className="text-2xs text-muted ml-auto shrink-0 tabular-nums">
-              {formatDebugLatency(entry.latencyMs)} · {formatDebugClockTime(entry.startedAt)}
+              <span className="mr-2">{formatDebugLatency(entry.latencyMs)}</span>
+              {formatDebugClockTime(entry.startedAt)}
             </span>
           </span>
           <span className="text-2xs text-muted font-mono">trace: {entry.traceId.slice(0, 8)}</span>
@@ -67,7 +68,7 @@ function ToolCallItem({ entry }: { entry: ToolCallEntry }) {
 }
 
 const ToolCallDetails = ({ entry: { status, input, output, errorMessage } }: { entry: ToolCallEntry }) => (
-  <div className="space-y-1.5 px-3 pb-3">
+  <div className="space-y-1.5 p-3 pt-2">
     <Hint>入参</Hint>
     <JsonBlock value={input} />
     {status === 'failed' && (
