@@ -1,5 +1,5 @@
 import type { PublicUserAnswer } from '#core/api/account.ts';
-import { characters } from '../../records/characters.ts';
+import { charactersOwnedBy } from '../../records/characters.ts';
 import { activeMembers, conversations, isActive, memberOf } from '../../records/conversations.ts';
 import { friendshipsOf, friendshipStatus, otherSide } from '../../records/friendships.ts';
 import { circlePosts, publicPosts } from '../../records/posts.ts';
@@ -14,7 +14,7 @@ export const statusOf = (viewer: User, other: User) =>
 
 /** A fan is somebody else who is friends with one of the creator's characters; such a character counts as adopted. */
 function creatorAssetsOf(creator: User) {
-  const created = characters.all().filter(({ ownerId }) => ownerId === creator.id);
+  const created = charactersOwnedBy(creator);
   const fansByCharacter = created.map(({ id }) =>
     friendshipsOf({ kind: 'agent', id })
       .filter(({ status }) => status === 'friend')

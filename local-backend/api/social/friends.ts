@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { FriendshipRequest, FriendshipRequestAnswer } from '#core/api/friends.ts';
 import type { CharacterRelationship } from '#core/messages/types.ts';
-import { characterFor, characters, characterView, personalized } from '../../records/characters.ts';
+import { characterFor, characters, characterView, isArchived, personalized } from '../../records/characters.ts';
 import { findMainConversation, mainConversation } from '../../records/conversations.ts';
 import {
   answeredRequests,
@@ -60,7 +60,7 @@ function received(user: User, id: string): Friendship {
 const relationshipsOf = (user: User): CharacterRelationship[] =>
   friendshipsOf(self(user)).flatMap((friendship) => {
     const character = characters.get(otherSide(friendship, user.id).id);
-    if (!character) return [];
+    if (!character || isArchived(character)) return [];
     const conversation = findMainConversation(user.id, { kind: 'agent', id: character.id });
     return {
       id: friendship.id,
@@ -82,7 +82,8 @@ export const friendRoutes = userRoutes({
       .filter(({ status }) => status === 'friend')
       .flatMap((friendship) => {
         const character = characters.get(otherSide(friendship, user.id).id);
-        return character ? { id: friendship.id, character: characterView(character, user.id) } : [];
+        if (!character || isArchived(character)) return [];
+        return { id: friendship.id, character: characterView(character, user.id) };
       }),
   }),
 

@@ -4,6 +4,7 @@ import type { AdminPagedList } from '#core/api/admin/lists.ts';
 import { adminAgentView } from '../../../records/adminAgentView.ts';
 import { reviseCharacter } from '../../../records/characterLifecycle.ts';
 import { characters, type Character } from '../../../records/characters.ts';
+import { isWanted, latestFirst, mentions } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { wholeNumber } from '../../../server/schemas.ts';
@@ -12,7 +13,7 @@ import { applyStaffEdits, editedFields } from './characterEdits.ts';
 
 const AgentQuery = v.object({
   ...pageParams,
-  q: v.optional(v.string(), ''),
+  q: v.optional(v.string()),
   filter: v.optional(v.string()),
   ownerUserId: v.optional(v.string()),
 });
@@ -52,13 +53,11 @@ function genderOf(words: string | null): Character['gender'] {
 export const agentAdminRoutes = staffRoutes({
   'GET /v1/admin/character-agents': ({ readQuery }): AdminPagedList<AdminCharacterAgent> => {
     const { q, filter, ownerUserId, ...page } = readQuery(AgentQuery);
-    const found = characters
-      .all()
+    const found = latestFirst(characters.all())
+      .filter(({ name }) => mentions(q, name))
       .map(adminAgentView)
       .filter(({ kind }) => (filter === 'official' || filter === 'user' ? kind === filter : true))
-      .filter((agent) => !ownerUserId || agent.ownerUserId === ownerUserId)
-      .filter(({ displayName }) => displayName.toLowerCase().includes(q.toLowerCase()))
-      .toSorted((a, b) => b.createdAt.localeCompare(a.createdAt));
+      .filter((agent) => isWanted(ownerUserId, agent.ownerUserId));
     return numberedPage(found, page);
   },
 

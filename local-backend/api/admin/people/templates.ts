@@ -3,9 +3,12 @@ import * as v from 'valibot';
 import type { AdminCharacterTemplate } from '#core/api/admin/templates.ts';
 import { adminTemplateFields, adminTemplateView } from '../../../records/adminTemplateView.ts';
 import { storeCharacter } from '../../../records/characterLifecycle.ts';
+import { characters } from '../../../records/characters.ts';
 import { templates, type Template } from '../../../records/templates.ts';
 import { timeText } from '../../../server/context.ts';
+import { isWanted, mentions } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
+import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { filledText } from '../../../server/schemas.ts';
 import { applyStaffEdits, editedFields, withoutAbsent } from './characterEdits.ts';
@@ -15,7 +18,7 @@ const EXACT_FILTERS = ['visibility', 'category', 'status', 'origin', 'originUser
 const TemplateQuery = v.object({
   ...pageParams,
   ...v.entriesFromList(EXACT_FILTERS, v.optional(v.string())),
-  search: v.optional(v.string(), ''),
+  search: v.optional(v.string()),
 });
 
 const required = { name: filledText('请填写名称'), settingPrompt: filledText('请填写角色设定') };
@@ -45,6 +48,11 @@ const NewTemplateForm = v.object({ ...TemplateForm.entries, ...required });
 
 type TemplateAnswer = { template: AdminCharacterTemplate };
 
+function requireConsent({ characterId }: Template): void {
+  const { ownerId, isPublic } = characters.need(characterId);
+  if (ownerId && !isPublic) refuse(409, 'CHARACTER_PRIVATE', '创建者已将这个角色设为私密，不能发布');
+}
+
 /** Writes each field where it is kept: in the template, or in its character. */
 function saveTemplate(template: Template, form: Partial<v.InferOutput<typeof TemplateForm>>): TemplateAnswer {
   const shown = adminTemplateFields(template);
@@ -53,6 +61,7 @@ function saveTemplate(template: Template, form: Partial<v.InferOutput<typeof Tem
     others,
     { ...shown, isOfficial: template.isOfficial },
   );
+  if (status === 'published') requireConsent(template);
   applyStaffEdits(template.characterId, { ...characterEdits, publicIntro: description });
   const saved = templates.patch(template.id, {
     ...withoutAbsent({ slug, category, interestTags, status, sortWeight, isOfficial }),
@@ -68,8 +77,8 @@ export const templateAdminRoutes = staffRoutes({
     const found = templates
       .all()
       .map(adminTemplateFields)
-      .filter((row) => EXACT_FILTERS.every((name) => !query[name] || query[name] === row[name]))
-      .filter(({ name }) => name.toLowerCase().includes(query.search.toLowerCase()))
+      .filter((row) => EXACT_FILTERS.every((name) => isWanted(query[name], row[name])))
+      .filter(({ name }) => mentions(query.search, name))
       .toSorted((a, b) => b.sortWeight - a.sortWeight || b.createdAt.localeCompare(a.createdAt));
     const { data } = numberedPage(found, query);
     return { data: data.map(({ id }) => adminTemplateView(templates.need(id))), total: found.length };
