@@ -1,0 +1,126 @@
+// @vitest-environment node
+import { randomUUID } from 'node:crypto';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { AdminCharacterAgent } from '#core/api/admin/characterAgents.ts';
+import type { AdminCharacterTemplate } from '#core/api/admin/templates.ts';
+import { cardVersions } from '../../../records/cardVersions.ts';
+import { characters } from '../../../records/characters.ts';
+import { connect, startService } from '../../../testClient.ts';
+
+let service: Awaited<ReturnType<typeof startService>>;
+let client: ReturnType<typeof connect>;
+let staff: Awaited<ReturnType<typeof client.newUser>>;
+beforeAll(async () => {
+  service = await startService();
+  client = connect(service.place, 'characters');
+  staff = await client.newUser({ role: 'ADMIN' });
+});
+afterAll(() => service.close());
+
+type Made = { character: { id: string } };
+type TemplateAnswer = { template: AdminCharacterTemplate };
+
+const offered = async (q: string) => (await staff.call<{ templates: object[] }>(`GET /templates?q=${q}`)).templates;
+
+test('saving a whole form keeps both languages of the texts that were not edited', async () => {
+  const before = characters.need('irma');
+  const agent = await staff.call<AdminCharacterAgent>('GET /v1/admin/character-agents/irma');
+  const form = { ...agent, gender: '不详', mode: 'hermes', characterGrain: 40, momentsEnabled: false };
+  expect(await staff.call('PATCH /v1/admin/character-agents/irma', form)).toMatchObject({
+    ...form,
+    updatedAt: expect.not.stringContaining(agent.updatedAt),
+  });
+  const { template } = await staff.call<TemplateAnswer>('GET /admin/templates/template-irma');
+  await staff.call('PATCH /admin/templates/template-irma', { ...template, slug: 'irma' });
+
+  const { name, tags, settingPrompt, firstMessageContent, avatarVariants } = before;
+  const kept = { name, tags, settingPrompt, firstMessageContent, avatarVariants };
+  expect(characters.need('irma')).toMatchObject({ ...kept, gender: 'other' });
+});
+
+test('a template’s update clears the optional prompts and the voice that it leaves out, and nothing else', async () => {
+  const fields = { name: 'A', settingPrompt: 'B', tagline: 'C', relationshipPrompt: 'D', voiceId: 'E' };
+  const { template } = await staff.call<TemplateAnswer>('POST /admin/templates', fields);
+  expect(await staff.call(`POST /admin/templates/${template.id}/publish`, {})).toMatchObject({ template: fields });
+  expect(await staff.call(`PATCH /admin/templates/${template.id}`, { name: 'A' })).toMatchObject({
+    template: { ...fields, relationshipPrompt: '', voiceId: '', status: 'published' },
+  });
+});
+
+test('a template that staff took down stays down, and one made private is not published over its creator', async () => {
+  const creator = await client.newUser();
+  const name = randomUUID();
+  const { character } = await creator.call<Made>('POST /characters', { name, isPublic: true });
+  const { data } = await staff.call<{ data: AdminCharacterTemplate[] }>(`GET /admin/templates?search=${name}`);
+  const path = `/admin/templates/${data[0]?.id}`;
+  await staff.call(`POST ${path}/unpublish`, {});
+
+  await creator.call(`PATCH /characters/${character.id}`, { isPublic: false });
+  expect(await staff.call(`POST ${path}/publish`, {})).toMatchObject({ statusCode: 409 });
+  await creator.call(`PATCH /characters/${character.id}`, { isPublic: true });
+  expect(await offered(name)).toEqual([]);
+  await staff.call(`POST ${path}/publish`, {});
+  expect(await offered(name)).toHaveLength(1);
+});
+
+test('a suspended character does not answer, and an archived one is gone until it is restored', async () => {
+  const owner = await client.newUser();
+  const name = randomUUID();
+  const { id } = (await owner.call<Made>('POST /characters', { name, isPublic: true })).character;
+  const { conversationId } = await owner.call<{ conversationId: string }>(`POST /agents/${id}/start-conversation`, {});
+  const socket = client.openSocket(owner.accessToken);
+  await socket.until('AUTH_OK');
+
+  await staff.call(`PATCH /v1/admin/character-agents/${id}`, { status: 'suspended' });
+  await owner.call(`POST /conversations/${conversationId}/messages`, { content: 'Hello?' });
+  await socket.until('chat_error');
+  expect(await offered(name)).toEqual([]);
+
+  await staff.call(`DELETE /v1/admin/character-agents/${id}`);
+  expect(await owner.call(`GET /characters/${id}`)).toMatchObject({ statusCode: 404 });
+  for (const list of ['/characters', '/friends', '/relationships']) {
+    expect(JSON.stringify(await owner.call(`GET ${list}`))).not.toContain(id);
+  }
+  await staff.call(`PATCH /v1/admin/character-agents/${id}`, { status: 'active' });
+  expect(await owner.call('GET /characters')).toMatchObject({ characters: [{ id }] });
+});
+
+const flatCard = {
+  name: '小夏',
+  description: '灯塔看守人\n住在海边',
+  personality: '安静',
+  scenario: '雨夜',
+  first_mes: '你来了。',
+  mes_example: '<START>\n{{char}}: 早\n<START>\n{{char}}: 晚安',
+};
+const entries = [{ keys: ['灯塔'], content: '建于 1920 年', insertion_order: 7 }];
+const cardData = { ...flatCard, system_prompt: '少说话', creator_notes: '备注', character_book: { entries } };
+
+const importCard = (raw: object, more = {}) =>
+  staff.call<Made>('POST /characters/import', { mode: 'import', payload: { raw }, ...more });
+const exportCard = ({ character }: Made, format: string, includeWorldbook = true) =>
+  staff.call<{ data: object }>(`POST /characters/${character.id}/export`, { format, includeWorldbook });
+
+test.each([
+  ['first', flatCard, flatCard],
+  ['second', { spec: 'chara_card_v2', data: cardData }, cardData],
+  ['third', { spec: 'chara_card_v3', name: 'outdated', data: cardData }, cardData],
+])('a card of the %s form keeps its texts, also by way of our own format', async (_, card, texts) => {
+  const first = await importCard(card);
+  const second = await importCard(await exportCard(first, 'vesk'));
+  expect((await exportCard(second, 'sillytavern')).data).toMatchObject(texts);
+  expect((await exportCard(second, 'sillytavern', false)).data).not.toHaveProperty('character_book');
+});
+
+test.each([
+  ['no card', { name: 'vesk', description: 'A package' }, {}, '无法识别'],
+  ['no name', { ...flatCard, name: ' ' }, {}, '缺少角色名称'],
+  ['a text of the wrong type', { ...flatCard, first_mes: 1 }, {}, 'first_mes'],
+  ['another format', flatCard, { sourceFormat: 'vesk' }, '不是所选的'],
+  ['an unknown world', flatCard, { options: { targetWorldId: 'nowhere' } }, '目标世界不存在'],
+])('%s is refused with its reason, and nothing is stored', async (_, raw, more, reason) => {
+  const counts = () => [characters.all().length, cardVersions.all().length];
+  const before = counts();
+  expect(await importCard(raw, more)).toMatchObject({ statusCode: 400, message: expect.stringContaining(reason) });
+  expect(counts()).toEqual(before);
+});
