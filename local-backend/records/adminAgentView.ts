@@ -24,7 +24,7 @@ export function adminAgentView(character: Character): AdminCharacterAgent {
     gender: character.genderText || character.gender,
     currentStatus: say(character.statusText ?? ''),
     ownerUserId: owner?.id ?? null,
-    ownerLabel: owner ? say(owner.nickname) : null,
+    ownerLabel: owner ? say(owner.nickname) : '官方',
     sourceTemplateId: template?.id ?? null,
     sourceTemplateName: model ? say(model.name) : null,
     interestTags: character.tags.map(say),

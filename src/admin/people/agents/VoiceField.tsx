@@ -29,7 +29,7 @@ export function VoiceField({ voiceId, onChange, className }: VoiceFieldProps) {
     <AdminField
       isGroup
       label="语音"
-      hint={chosen && `${chosen.category} · ${chosen.tags.join(', ')}`}
+      hint={chosen && [chosen.category, chosen.tags.join(', ')].filter(Boolean).join(' · ')}
       className={className}
     >
       <div className="flex gap-2">
