@@ -46,20 +46,23 @@ interface ShortcutProps extends ComponentProps<'button'> {
   testId: string;
 }
 
+/** The button holds only the words of its label, and stretches over the card. */
 const Shortcut = ({ icon: Icon, subtitle, badge, testId, ...button }: ShortcutProps) => (
-  <button
-    type="button"
-    data-testid={testId}
-    {...button}
-    className="group bg-surface hover:bg-raised/60 aria-pressed:border-accent aria-pressed:bg-accent-soft rounded-2xl border p-4 text-left transition-colors"
-  >
-    <span className="flex items-start justify-between">
-      <Icon className="text-muted group-aria-pressed:text-accent size-5" />
+  <div className="group bg-surface hover:bg-raised/60 has-aria-pressed:border-accent has-aria-pressed:bg-accent-soft relative rounded-2xl border p-4 transition-colors">
+    <div className="flex items-start justify-between">
+      <Icon className="text-muted group-has-aria-pressed:text-accent size-5" />
       <span data-testid={`${testId}-badge`} className="tag tag-soft tag-sm">
         {badge}
       </span>
-    </span>
-    <span className="text-md mt-3 block">{button.title}</span>
-    <span className="text-muted block truncate text-xs">{subtitle}</span>
-  </button>
+    </div>
+    <button
+      type="button"
+      data-testid={testId}
+      {...button}
+      className="text-md mt-3 block text-left after:absolute after:inset-0"
+    >
+      {button.title}
+    </button>
+    <p className="text-muted truncate text-xs">{subtitle}</p>
+  </div>
 );

@@ -90,7 +90,8 @@ function LoadedProfile({ profile, onBack }: { profile: ProfileView; onBack: () =
         onBack={isDesktop ? undefined : onBack}
         onEdit={isSelf ? () => navigation.push(paths.profileSettings) : undefined}
       />
-      <div data-testid="profile-page-body" className={belowHero}>
+      {/* Focusable, so that a long profile can be scrolled with the keyboard. */}
+      <div data-testid="profile-page-body" tabIndex={0} className={`${belowHero} -outline-offset-2`}>
         <ProfileDetails profile={profile} />
       </div>
     </StackPage>
