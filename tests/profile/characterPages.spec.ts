@@ -1,0 +1,85 @@
+import { expect, test } from '../support/fixtures.ts';
+import { expectSoundPage } from '../support/soundPage.ts';
+
+test.use({ viewport: { width: 360, height: 740 } });
+
+test('the timeline shows the day, or why the character cannot be seen', async ({ page, backend }) => {
+  await backend.signIn(page);
+  await page.goto('/character/bojun/timeline');
+  await expect(page.getByTestId('timeline-event-0-time')).toHaveText('07:00');
+  await expectSoundPage(page);
+
+  let requests = 0;
+  page.on('request', (request) => (requests += Number(request.url().endsWith('/characters/nobody'))));
+  await page.goto('/character/nobody/timeline');
+  await expect(page.getByTestId('char-detail-unavailable')).toContainText('该角色已不存在');
+  await expectSoundPage(page);
+  expect(requests).toBe(1);
+});
+
+test('the notebook tells a failure from an empty book, and opens an entry', async ({ page, backend }) => {
+  await backend.signIn(page);
+  await backend.fault({ route: 'GET /characters/:id/notebook/entries', status: 400 });
+  await page.goto('/character/bojun/notebook');
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await expect(page.getByTestId('notebook-entry-note-bojun-1')).toBeVisible();
+  await expectSoundPage(page);
+  await page.getByTestId('notebook-entry-note-bojun-1').click();
+  await expect(page.getByTestId('notebook-detail-sheet')).toContainText('search my own piano');
+  await expectSoundPage(page);
+  await page.getByTestId('notebook-detail-close').click();
+  await expect(page.getByTestId('notebook-detail-sheet')).toBeHidden();
+});
+
+test('a page of the notebook that fails is not asked for without end', async ({ page, backend }) => {
+  await backend.signIn(page);
+  let failures = 0;
+  await page.route('**/notebook/entries*', (route) => {
+    if (!route.request().url().includes('cursor=more')) {
+      return route.fulfill({
+        json: { entries: [{ id: 'a', content: 'Rain', title: 7, tags: null }], nextCursor: 'more' },
+      });
+    }
+    failures++;
+    return route.fulfill({ status: 400, json: {} });
+  });
+  await page.goto('/character/bojun/notebook');
+  await expect.poll(() => failures).toBe(1);
+  await expectSoundPage(page);
+  await expect(page.getByTestId('notebook-entry-a')).toBeVisible();
+  expect(failures).toBe(1);
+});
+
+test('a mode is installed, switched off and removed', async ({ page, backend }) => {
+  await backend.signIn(page);
+  await page.goto('/agents/bojun/prompt-modes');
+  await expect(page.getByText('还没有安装任何模式')).toBeVisible();
+  await page.getByTestId('install-mode-mode-brief').click();
+  const toggle = page.getByRole('switch', { name: 'Fewer words' });
+  await expect(toggle).toBeChecked();
+  await expect(page.getByTestId('install-mode-mode-brief')).toBeHidden();
+  await expectSoundPage(page);
+  await toggle.click();
+  await expect(toggle).not.toBeChecked();
+  await page.getByRole('button', { name: '移除 Fewer words' }).click();
+  await expect(page.getByTestId('install-mode-mode-brief')).toBeVisible();
+});
+
+test('a retry after a failed install makes no second mode', async ({ page, backend }) => {
+  await backend.signIn(page);
+  await page.goto('/agents/bojun/prompt-modes');
+  await page.getByTestId('agent-prompt-modes-upload').click();
+  await page.getByTestId('prompt-mode-name-input').fill('Rhymes');
+  await page.getByTestId('prompt-mode-content-input').fill('In verse');
+  await backend.fault({ route: 'POST /v1/agents/:id/prompt-modes', status: 500 });
+  await page.getByTestId('prompt-mode-submit').click();
+  await expect(page.getByText('创建失败，请重试')).toBeVisible();
+  await expectSoundPage(page);
+  await page.getByTestId('prompt-mode-submit').click();
+  await expect(page).toHaveURL('/agents/bojun/prompt-modes');
+
+  await page.reload();
+  await expect(page.getByRole('switch', { name: 'Rhymes' })).toBeChecked();
+  await expect(page.getByTestId('install-mode-mode-brief')).toBeVisible();
+  await expect(page.getByText('Rhymes')).toHaveCount(1);
+});
