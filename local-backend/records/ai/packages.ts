@@ -1,12 +1,7 @@
+import type { ModelPackageItem } from '#core/api/admin/modelPackages.ts';
 import type { Text } from '../../server/context.ts';
 import type { Stamps } from '../../server/crud.ts';
 import { collection } from '../../server/store.ts';
-import type { ModelChoice } from './types.ts';
-
-export interface ModelPackageItem extends ModelChoice {
-  executionTargetKey: string;
-  priceLabel: string | null;
-}
 
 /** A set of models, one a scene, that users can choose. */
 export interface ModelPackage extends Stamps {

@@ -1,3 +1,4 @@
+import type { ModelPrice } from '#core/api/admin/modelProviders.ts';
 import { collection } from '../../server/store.ts';
 
 export interface Provider {
@@ -19,15 +20,6 @@ export interface ProviderInstance {
   fetchError?: string;
 }
 
-interface Price {
-  inputPrice?: number;
-  outputPrice?: number;
-  unitPrice?: number;
-  currency?: string;
-  unit?: string;
-  notes?: string;
-}
-
 export interface Model {
   id: string;
   instanceId: string;
@@ -40,7 +32,7 @@ export interface Model {
   capabilityKeys: readonly string[];
   contextWindow: number;
   commercials: {
-    pricing: readonly Price[];
+    pricing: readonly ModelPrice[];
     rateLimits: readonly Readonly<Record<string, number | string>>[];
     metadata: Readonly<Record<'taskTypes' | 'inputModalities' | 'outputModalities', readonly string[]>>;
   };

@@ -1,9 +1,9 @@
+import type { ModelChoice } from '#core/api/admin/modelRouting.ts';
 import type { Stamps } from '../../server/crud.ts';
 import { collection } from '../../server/store.ts';
 import { selectedPackageItem } from './packages.ts';
 import { providerOf, usableModel, type Model, type Provider } from './providers.ts';
 import { scenes } from './registry.ts';
-import type { ModelChoice } from './types.ts';
 
 export interface RoutingRule extends Stamps, ModelChoice {
   taskType: string;
