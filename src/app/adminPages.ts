@@ -294,7 +294,9 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
 
   {
     path: adminPaths.systemModelProviders,
-    page: unbuilt('SystemModelProviders'),
+    page: lazyPage(() =>
+      import('#admin/models/providers/SystemModelProviders.tsx').then((m) => m.SystemModelProviders),
+    ),
     link: {
       section: 'model-agent',
       key: 'system-model-providers',
@@ -305,11 +307,11 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.modelCatalog.pattern,
-    page: unbuilt('ModelCatalog'),
+    page: lazyPage(() => import('#admin/models/catalog/ModelCatalog.tsx').then((m) => m.ModelCatalog)),
   },
   {
     path: adminPaths.routing,
-    page: unbuilt('ModelRouting'),
+    page: lazyPage(() => import('#admin/models/scenes/ModelRouting.tsx').then((m) => m.ModelRouting)),
     link: {
       section: 'model-agent',
       key: 'model-routing',
@@ -320,11 +322,11 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.routingScene.pattern,
-    page: unbuilt('ModelRoutingDetail'),
+    page: lazyPage(() => import('#admin/models/chains/ModelRoutingDetail.tsx').then((m) => m.ModelRoutingDetail)),
   },
   {
     path: adminPaths.modelPackages,
-    page: unbuilt('ModelPackages'),
+    page: lazyPage(() => import('#admin/models/packages/ModelPackages.tsx').then((m) => m.ModelPackages)),
     link: {
       section: 'model-agent',
       key: 'model-packages',

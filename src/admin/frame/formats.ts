@@ -9,6 +9,12 @@ const DATE = { year: 'numeric', month: 'numeric', day: 'numeric' } as const;
 const CLOCK = { hour: 'numeric', minute: 'numeric', second: 'numeric' } as const;
 const localDateTimes = new Intl.DateTimeFormat(undefined, { ...DATE, ...CLOCK });
 const localDates = new Intl.DateTimeFormat(undefined, DATE);
+const shortDateTimes = new Intl.DateTimeFormat(undefined, {
+  month: '2-digit',
+  day: '2-digit',
+  hour: '2-digit',
+  minute: '2-digit',
+});
 const chineseDateTimes = new Intl.DateTimeFormat('zh-CN', { ...DATE, ...CLOCK, hourCycle: 'h23' });
 const chineseDates = new Intl.DateTimeFormat('zh-CN', DATE);
 const clockTimes = new Intl.DateTimeFormat('zh-CN', { ...CLOCK, hourCycle: 'h23' });
@@ -32,6 +38,9 @@ export const formatAdminDateTime = timeFormat(localDateTimes, '-');
 
 /** The date in the browser's way. */
 export const formatAdminDate = timeFormat(localDates, '-');
+
+/** Month, day, hour and minute in the browser's way. */
+export const formatShortDateTime = timeFormat(shortDateTimes, '-');
 
 /** 2026/3/7 09:05:00 */
 export const formatChineseDateTime = timeFormat(chineseDateTimes, '—');

@@ -22,6 +22,8 @@ interface AdminSideDrawerProps {
   width?: string;
   footer?: ReactNode;
   backdrop?: boolean;
+  /** False: only its own buttons close it, neither Escape nor a click beside it. */
+  isDismissible?: boolean;
   testId?: string;
   children?: ReactNode;
 }
@@ -41,6 +43,7 @@ let topLevel = 0;
 
 function Drawer({ coversWindow, ...props }: AdminSideDrawerProps & { coversWindow: boolean }) {
   const { isOpen, onClose, onBack = onClose, width = 'min(560px, 100%)', backdrop = true, testId } = props;
+  const dismiss = props.isDismissible === false ? undefined : onClose;
   const root = useRef<HTMLDivElement>(null);
   const titleId = useId();
   const isShown = usePresence(isOpen, SLIDE_MS);
@@ -49,7 +52,7 @@ function Drawer({ coversWindow, ...props }: AdminSideDrawerProps & { coversWindo
     isModal: backdrop,
     keepReachable: '[data-beside-drawers]',
     onBack,
-    onKeyDown: ({ key, isComposing }) => key === 'Escape' && !isComposing && onClose(),
+    onKeyDown: ({ key, isComposing }) => key === 'Escape' && !isComposing && dismiss?.(),
   });
   useLayoutEffect(() => {
     if (isOpen && !coversWindow) root.current?.style.setProperty('z-index', String(++topLevel));
@@ -66,7 +69,7 @@ function Drawer({ coversWindow, ...props }: AdminSideDrawerProps & { coversWindo
       {backdrop && isShown && (
         <div
           aria-hidden="true"
-          onClick={onClose}
+          onClick={dismiss}
           className={mergeClassNames(
             'ui-overlay-backdrop absolute inset-0 transition-opacity duration-200 starting:opacity-0',
             isOpen ? 'pointer-events-auto' : 'opacity-0',

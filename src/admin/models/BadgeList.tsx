@@ -1,0 +1,23 @@
+import type { ReactNode } from 'react';
+import { AdminBadge, type AdminBadgeVariant } from '#admin/frame/widgets/AdminBadge.tsx';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+
+interface BadgeListProps {
+  labels: readonly string[];
+  variant?: AdminBadgeVariant;
+  empty?: ReactNode;
+  className?: string;
+}
+
+export function BadgeList({ labels, variant, empty = null, className }: BadgeListProps) {
+  if (!labels.length) return empty;
+  return (
+    <span className={mergeClassNames('flex flex-wrap gap-1', className)}>
+      {labels.map((label, index) => (
+        <AdminBadge key={index} variant={variant}>
+          {label}
+        </AdminBadge>
+      ))}
+    </span>
+  );
+}

@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react';
+import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
+import type { RoutingMode } from '#core/api/admin/modelRouting.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+
+/** The frame of a chain, whether saved, being edited or in effect. */
+export function ChainList({ emptyText, children }: { emptyText: string; children: ReactNode[] }) {
+  if (!children.length) {
+    return <p className="text-muted rounded-lg border border-dashed px-4 py-8 text-center text-xs">{emptyText}</p>;
+  }
+  return <ol className="divide-y rounded-lg border text-xs">{children}</ol>;
+}
+
+export const ChainRow = ({ index, testId, children }: { index: number; testId?: string; children: ReactNode }) => (
+  <li data-testid={testId} className="flex items-center gap-3 px-4 py-3 wrap-anywhere">
+    <span className="bg-raised text-muted text-2xs grid min-h-6 min-w-6 place-items-center rounded-full tabular-nums">
+      {index + 1}
+    </span>
+    {children}
+  </li>
+);
+
+export function RoutingModeBadge({ mode }: { mode: RoutingMode }) {
+  const texts = useI18n().admin.model_routing_meta;
+  return (
+    <AdminBadge variant={mode === 'primary' ? 'accent' : 'default'} className="shrink-0">
+      {texts[mode]}
+    </AdminBadge>
+  );
+}
+
+/** The editor can't switch a rule, but it saves the switch along: so it must show. */
+export function DisabledRuleBadge() {
+  const texts = useI18n().admin.model_catalog_meta;
+  return (
+    <AdminBadge variant="warning" className="shrink-0">
+      {texts.disabled}
+    </AdminBadge>
+  );
+}

@@ -1,0 +1,41 @@
+import { adminQuery } from '#admin/frame/data/adminQuery.ts';
+import { readModelOption, readProviderGroup } from '#core/api/admin/modelProviders.ts';
+import { readModelScene } from '#core/api/admin/modelRouting.ts';
+import { fieldsOf, type Reader, readList } from '#core/lib/read.ts';
+
+// What several pages of this area read.
+
+/** An answer without its list fails: taken as an empty one, it could be saved over the real thing. */
+export const readRequiredList =
+  <Row>(readRow: Reader<Row>) =>
+  (answer: unknown): Row[] => {
+    const { data } = fieldsOf(answer);
+    if (!Array.isArray(data)) throw new Error('Unreadable answer');
+    return readList(data, readRow);
+  };
+
+export const useAdminModelScenes = adminQuery((days: number = 30) => ({
+  key: ['admin', 'model-scenes', days],
+  path: '/api/v1/admin/model-scenes',
+  params: { days },
+  read: readRequiredList(readModelScene),
+}));
+
+export const useAdminModelOptions = adminQuery(() => ({
+  key: ['admin', 'model-options'],
+  path: '/api/v1/admin/model-options',
+  read: readRequiredList(readModelOption),
+}));
+
+export const useAdminProviderInstances = adminQuery(() => ({
+  key: ['admin', 'provider-instances'],
+  path: '/api/v1/admin/providers',
+  read: readRequiredList(readProviderGroup),
+}));
+
+/** All that shows which model serves what. */
+export const routingKeys = [
+  ['admin', 'model-scenes'],
+  ['admin', 'model-routing'],
+  ['admin', 'effective-routing'],
+];

@@ -1,0 +1,81 @@
+import { Package, Plus } from 'lucide-react';
+import { useCallback, useMemo, useState } from 'react';
+import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
+import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
+import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
+import { AdminEmptyState, AdminErrorState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
+import { AdminToolbar } from '#admin/frame/widgets/AdminToolbar.tsx';
+import { RefreshButton } from '#admin/frame/widgets/RefreshButton.tsx';
+import { useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
+import { useAdminModelOptions, useAdminModelScenes } from '../modelQueries.ts';
+import { packageColumns } from './packageColumns.tsx';
+import { PackageDrawer } from './PackageDrawer.tsx';
+import { useAdminModelPackages } from './packageQueries.ts';
+
+interface Editing {
+  /** Counts the openings of the drawer, each of which starts afresh. */
+  opening: number;
+  isOpen: boolean;
+  packageId?: string;
+}
+
+export function ModelPackages() {
+  const packages = useAdminModelPackages();
+  const scenes = useAdminModelScenes();
+  const options = useAdminModelOptions();
+  const [editing, setEditing] = useState<Editing>({ opening: 0, isOpen: false });
+  const open = useCallback(
+    (packageId?: string) => setEditing(({ opening }) => ({ opening: opening + 1, isOpen: true, packageId })),
+    [],
+  );
+  // A save that ends late must not close a drawer that was opened since.
+  const close = () => setEditing((latest) => (latest === editing ? { ...latest, isOpen: false } : latest));
+
+  const baseline = packages.data?.find(({ isDefault }) => isDefault);
+  const columns = useMemo(() => packageColumns(baseline, open), [baseline, open]);
+  const table = useAdminTable({ data: packages.data, columns });
+
+  const error = (packages.isError || scenes.isError || options.isError) && (
+    <AdminErrorState message="模型套餐加载失败" />
+  );
+  if (!packages.data || !scenes.data || !options.data) return error || <AdminLoadingState />;
+
+  return (
+    <>
+      {error || (
+        <AdminPage
+          testId="admin-model-packages"
+          title="模型套餐"
+          description="配置用户可直接选择的 agent 模型套餐。默认套餐对应当前官方默认模型，价格比例用于换算用户额度消耗。"
+        >
+          <AdminToolbar>
+            <AdminButton data-testid="admin-model-package-create" onClick={() => open()}>
+              <Plus />
+              新增套餐
+            </AdminButton>
+            <RefreshButton variant="secondary" isFetching={packages.isFetching} onClick={() => packages.refetch()} />
+          </AdminToolbar>
+          {packages.data.length ? (
+            <AdminDataTable table={table} rowTestId={({ slug }) => `admin-model-package-row-${slug}`} />
+          ) : (
+            <AdminEmptyState
+              icon={<Package />}
+              title="暂无模型套餐"
+              description="新增默认套餐后，用户侧即可按 agent 场景选择。"
+            />
+          )}
+        </AdminPage>
+      )}
+      {/* Beside the page, so that a failed refetch doesn't take what has been typed. */}
+      <PackageDrawer
+        key={editing.opening}
+        isOpen={editing.isOpen}
+        record={packages.data.find(({ id }) => id === editing.packageId)}
+        baseline={baseline}
+        scenes={scenes.data}
+        modelOptions={options.data}
+        onClose={close}
+      />
+    </>
+  );
+}

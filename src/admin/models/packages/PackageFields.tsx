@@ -1,0 +1,78 @@
+import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
+import { AdminCheckbox, AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
+import type { ModelPackage } from '#core/api/admin/modelPackages.ts';
+import type { RecordDraft } from '#shell/ui/useRecordDraft.ts';
+import type { ModelPackageForm } from './packageForm.ts';
+import { baselineNote } from './packagePrices.ts';
+
+const RATIO_FIELDS = [
+  ['inputTokenCreditRatio', '输入 tokens 额度比例'],
+  ['outputTokenCreditRatio', '输出 tokens 额度比例'],
+  ['priceMultiplier', '价格乘数'],
+] as const;
+
+interface PackageFieldsProps {
+  form: RecordDraft<ModelPackageForm>;
+  slug: string | undefined;
+  baseline: ModelPackage | undefined;
+}
+
+export const PackageFields = ({ form: { values, set }, slug, baseline }: PackageFieldsProps) => (
+  <div className="grid gap-3 sm:grid-cols-3">
+    <AdminTextField
+      label="套餐名称"
+      placeholder="默认 Agent 模型"
+      testId="model-package-name"
+      value={values.name}
+      onValueChange={(name) => set('name', name)}
+    />
+    <AdminTextField
+      label="价格展示"
+      placeholder="官方承担 / 0 元"
+      value={values.priceLabel}
+      onValueChange={(priceLabel) => set('priceLabel', priceLabel)}
+    />
+    <AdminField label="排序">
+      <AdminInput
+        type="number"
+        min={0}
+        value={values.sortOrder}
+        onChange={(event) => set('sortOrder', event.target.value)}
+      />
+    </AdminField>
+    <AdminTextField
+      label="套餐描述"
+      placeholder="适合日常 agent 对话与后台轻量任务"
+      rows={2}
+      value={values.description}
+      onValueChange={(description) => set('description', description)}
+      className="col-span-full"
+    />
+    {slug && (
+      <p className="text-muted col-span-full">
+        自动标识符 <code className="text-foreground">{slug}</code>
+      </p>
+    )}
+    {RATIO_FIELDS.map(([name, label]) => (
+      <AdminField key={name} label={label}>
+        <AdminInput
+          type="number"
+          min={0}
+          step={0.0001}
+          placeholder="1"
+          value={values[name]}
+          onChange={(event) => set(name, event.target.value)}
+        />
+      </AdminField>
+    ))}
+    <p className="text-2xs text-muted col-span-full">{baselineNote(baseline)}</p>
+    <div className="col-span-full flex gap-5">
+      <AdminCheckbox checked={values.enabled} onCheckedChange={(enabled) => set('enabled', enabled)}>
+        上架
+      </AdminCheckbox>
+      <AdminCheckbox checked={values.isDefault} onCheckedChange={(isDefault) => set('isDefault', isDefault)}>
+        默认套餐
+      </AdminCheckbox>
+    </div>
+  </div>
+);

@@ -1,0 +1,70 @@
+import type { ModelPackage, ModelPackageInput, ModelPackageItemInput } from '#core/api/admin/modelPackages.ts';
+import type { ModelChoice, ModelScene } from '#core/api/admin/modelRouting.ts';
+
+/** Numbers stay as they were typed until they are saved. */
+export const toModelPackageForm = (record?: ModelPackage) => ({
+  name: record?.name ?? '',
+  description: record?.description ?? '',
+  priceLabel: record?.priceLabel ?? '',
+  inputTokenCreditRatio: String(record?.inputTokenCreditRatio ?? 1),
+  outputTokenCreditRatio: String(record?.outputTokenCreditRatio ?? 1),
+  priceMultiplier: String(record?.priceMultiplier ?? 1),
+  isDefault: record?.isDefault ?? false,
+  enabled: record?.enabled ?? true,
+  sortOrder: String(record?.sortOrder ?? 100),
+});
+
+export type ModelPackageForm = ReturnType<typeof toModelPackageForm>;
+
+const isAmountText = (typed: string) => typed.trim() !== '' && Number.isFinite(Number(typed)) && Number(typed) >= 0;
+
+export const isValidPackageForm = (form: ModelPackageForm): boolean =>
+  form.name.trim() !== '' &&
+  [form.inputTokenCreditRatio, form.outputTokenCreditRatio, form.priceMultiplier, form.sortOrder].every(isAmountText);
+
+export const toPackageInput = (form: ModelPackageForm): ModelPackageInput => ({
+  name: form.name.trim(),
+  description: form.description.trim() || null,
+  priceLabel: form.priceLabel.trim() || null,
+  inputTokenCreditRatio: Number(form.inputTokenCreditRatio),
+  outputTokenCreditRatio: Number(form.outputTokenCreditRatio),
+  priceMultiplier: Number(form.priceMultiplier),
+  isDefault: form.isDefault,
+  enabled: form.enabled,
+  sortOrder: Math.trunc(Number(form.sortOrder)),
+});
+
+export interface ItemDraft extends ModelChoice {
+  priceLabel: string;
+}
+
+/** By the key of the scene. */
+export type ItemDrafts = Record<string, ItemDraft>;
+
+export const EMPTY_ITEM: ItemDraft = { modelRef: '', priceLabel: '', reasoningMode: 'default', reasoningEffort: null };
+
+type SceneKeys = readonly Pick<ModelScene, 'key'>[];
+
+export const toModelPackageItemDrafts = (record: ModelPackage | undefined, scenes: SceneKeys): ItemDrafts =>
+  Object.fromEntries(
+    scenes.map(({ key }) => {
+      const item = record?.items.find(({ executionTargetKey }) => executionTargetKey === key);
+      return [key, item ? { ...item, priceLabel: item.priceLabel ?? '' } : EMPTY_ITEM];
+    }),
+  );
+
+/** A scene without a model gives no item, but keeps its place among the priorities. */
+export const toItemInputs = (drafts: ItemDrafts, scenes: SceneKeys): ModelPackageItemInput[] =>
+  scenes.flatMap(({ key }, index) => {
+    const { modelRef, reasoningMode, reasoningEffort, priceLabel } = drafts[key] ?? EMPTY_ITEM;
+    if (!modelRef) return [];
+    return {
+      executionTargetKey: key,
+      modelRef,
+      routingMode: 'primary',
+      priority: index + 1,
+      reasoningMode,
+      reasoningEffort: reasoningMode === 'off' ? null : reasoningEffort,
+      priceLabel: priceLabel.trim() || null,
+    };
+  });
