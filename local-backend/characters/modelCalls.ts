@@ -1,11 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import type { LlmResponseSnapshot } from '#core/api/admin/traces.ts';
-import { effectiveModel } from '../records/ai/routing.ts';
+import { packageSelections } from '../records/ai/packages.ts';
+import { exceedsQuota, QUOTA_EXCEEDED } from '../records/ai/quota.ts';
 import { scenes } from '../records/ai/registry.ts';
-import { characters, isInService, type Character } from '../records/characters.ts';
+import { effectiveModel } from '../records/ai/routing.ts';
+import { type Character, characters, isInService } from '../records/characters.ts';
 import type { Conversation } from '../records/conversations.ts';
-import { messages, type Message } from '../records/messages.ts';
-import { traces, traceSnapshots, type Trace } from '../records/traces.ts';
+import { type Message, messages } from '../records/messages.ts';
+import { type Trace, traces, traceSnapshots } from '../records/traces.ts';
 import { now, say, timeText } from '../server/context.ts';
 import { assemblePrompt, estimateTokens } from './prompt.ts';
 import { tellCallEnded, tellCallStarted } from './traceEvents.ts';
@@ -29,6 +31,7 @@ function objectionTo(call: Trace): CallFailure | undefined {
   if (character && !isInService(character))
     return { errorCategory: 'config', errorCode: 'CHARACTER_UNAVAILABLE', errorMessage: '这个角色已暂停服务' };
   if (!call.modelId) return { errorCategory: 'config', errorCode: 'NO_MODEL', errorMessage: '这个场景没有可用的模型' };
+  if (exceedsQuota(call)) return { errorCategory: 'config', errorCode: QUOTA_EXCEEDED, errorMessage: '已超出配额' };
   return undefined;
 }
 
@@ -51,6 +54,7 @@ export function startReplyCall(conversation: Conversation, character: Character)
     providerId: routed?.provider.id ?? '',
     modelId: routed?.model.modelId ?? '',
     userId,
+    packageId: routed?.source === 'package' ? packageSelections.get(userId)?.byScene[scene.id] : undefined,
     characterId: character.id,
     conversationId: conversation.id,
     triggerType: 'user_message',

@@ -13,6 +13,7 @@ import { loadMemories } from './steps/memories.ts';
 import { loadMessenger } from './steps/messenger.ts';
 import { loadModels } from './steps/models.ts';
 import { loadPeople } from './steps/people.ts';
+import { loadToolsAndQuota } from './steps/toolsAndQuota.ts';
 import { loadVoices } from './steps/voices.ts';
 import { loadWorlds } from './steps/worlds.ts';
 
@@ -36,6 +37,7 @@ const steps: Readonly<Record<string, () => void | Promise<void>>> = {
   notices: loadNotices,
   promptModeBindings: loadPromptModeBindings,
   memories: loadMemories,
+  toolsAndQuota: loadToolsAndQuota,
 };
 
 const doneSteps = collection<{ id: string }>('demo-steps');

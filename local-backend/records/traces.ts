@@ -11,6 +11,8 @@ export interface Trace extends Omit<LlmTraceRecord, 'characterName' | 'userLabel
   executionTargetKey: string;
   /** Whom the call served. */
   userId?: string;
+  /** The user's package, where that named the model. */
+  packageId?: string;
   promptVersion?: string;
   errorCategory?: (typeof errorCategories)[number];
 }
@@ -24,10 +26,14 @@ interface TraceSnapshots extends Pick<LlmTraceDetail, 'promptSnapshot' | 'respon
 export const traces = collection<Trace>('traces', (trace) => trace.userId ?? '');
 export const traceSnapshots = collection<TraceSnapshots>('trace-snapshots');
 
-export const tokensUsedBy = (userId: string): number =>
-  traces.of(userId).reduce((sum, trace) => sum + (trace.totalTokens ?? 0), 0);
+export const tracesSince = (time: string): Trace[] => traces.all().filter(({ startedAt }) => startedAt >= time);
 
-export function traceView({ userId, promptVersion, errorCategory, ...fields }: Trace): LlmTraceRecord {
+export const tokensOf = (calls: readonly Trace[]): number =>
+  calls.reduce((total, call) => total + (call.totalTokens ?? 0), 0);
+
+export const tokensUsedBy = (userId: string): number => tokensOf(traces.of(userId));
+
+export function traceView({ userId, packageId, promptVersion, errorCategory, ...fields }: Trace): LlmTraceRecord {
   const user = users.get(userId);
   const character = characters.get(fields.characterId);
   return {

@@ -67,7 +67,9 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.conversationMessages.pattern,
-    page: unbuilt('AdminConversationMessages'),
+    page: lazyPage(() =>
+      import('#admin/models/inspector/AdminConversationMessages.tsx').then((m) => m.AdminConversationMessages),
+    ),
   },
   {
     path: adminPaths.userPreferences,
@@ -337,7 +339,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.modelUserConfigs,
-    page: unbuilt('ModelUserConfigs'),
+    page: lazyPage(() => import('#admin/models/usage/ModelUserConfigs.tsx').then((m) => m.ModelUserConfigs)),
     link: {
       section: 'model-agent',
       key: 'model-user-configs',
@@ -348,7 +350,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.agentQuota,
-    page: unbuilt('AgentQuotaPolicies'),
+    page: lazyPage(() => import('#admin/models/quota/AgentQuotaPolicies.tsx').then((m) => m.AgentQuotaPolicies)),
     link: {
       section: 'model-agent',
       key: 'agent-quota',
@@ -371,7 +373,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.tools,
-    page: unbuilt('AdminTools'),
+    page: lazyPage(() => import('#admin/models/tools/AdminTools.tsx').then((m) => m.AdminTools)),
     link: {
       section: 'model-agent',
       key: 'tools',
@@ -382,16 +384,16 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.toolPolicy,
-    page: unbuilt('AdminToolPolicy'),
+    page: lazyPage(() => import('#admin/models/tools/AdminToolPolicy.tsx').then((m) => m.AdminToolPolicy)),
   },
   {
     path: adminPaths.tool.pattern,
-    page: unbuilt('AdminToolDetail'),
+    page: lazyPage(() => import('#admin/models/tools/AdminToolDetail.tsx').then((m) => m.AdminToolDetail)),
   },
 
   {
     path: adminPaths.usageStats,
-    page: unbuilt('ModelUsage'),
+    page: lazyPage(() => import('#admin/models/usage/ModelUsage.tsx').then((m) => m.ModelUsage)),
     link: {
       section: 'analytics',
       key: 'usage-stats',
@@ -402,7 +404,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.agentAnalytics,
-    page: unbuilt('AgentAnalytics'),
+    page: lazyPage(() => import('#admin/models/usage/AgentAnalytics.tsx').then((m) => m.AgentAnalytics)),
     link: {
       section: 'analytics',
       key: 'agent-analytics',
@@ -413,7 +415,9 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.quality,
-    page: unbuilt('AdminQualityDashboard'),
+    page: lazyPage(() =>
+      import('#admin/operations/quality/AdminQualityDashboard.tsx').then((m) => m.AdminQualityDashboard),
+    ),
     link: {
       section: 'analytics',
       key: 'quality-dashboard',

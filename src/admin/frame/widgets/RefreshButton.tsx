@@ -11,3 +11,9 @@ export const RefreshButton = ({
     {children}
   </AdminButton>
 );
+
+/** The props of a `RefreshButton` that fetches these queries again. */
+export const refreshing = (...queries: { refetch: () => unknown; isFetching: boolean }[]) => ({
+  isFetching: queries.some(({ isFetching }) => isFetching),
+  onClick: () => queries.forEach(({ refetch }) => refetch()),
+});

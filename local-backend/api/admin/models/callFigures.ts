@@ -1,0 +1,29 @@
+import type { Trace } from '../../../records/traces.ts';
+import { groupBy, sum } from '../../../server/lists.ts';
+
+const latenciesOf = (calls: readonly Trace[]) => calls.flatMap(({ latencyMs }) => latencyMs ?? []);
+
+export const countWithStatus = (calls: readonly Trace[], wanted: string) =>
+  calls.filter(({ status }) => status === wanted).length;
+
+export function averageLatency(calls: readonly Trace[]): number | null {
+  const latencies = latenciesOf(calls);
+  return latencies.length ? sum(latencies) / latencies.length : null;
+}
+
+export function latencyPercentile(calls: readonly Trace[], share: number): number | null {
+  const sorted = latenciesOf(calls).toSorted((a, b) => a - b);
+  return sorted[Math.ceil(sorted.length * share) - 1] ?? null;
+}
+
+/** The calls that share a key, each lot with its first call; the largest lot comes first. */
+export const lotsOf = (calls: readonly Trace[], keyOf: (call: Trace) => unknown): [Trace, Trace[]][] =>
+  [...groupBy(calls, keyOf).values()]
+    .toSorted((a, b) => b.length - a.length)
+    .flatMap((lot) => (lot[0] ? [[lot[0], lot]] : []));
+
+export const lotsByModel = (calls: readonly Trace[]) =>
+  lotsOf(
+    calls.filter(({ modelId }) => modelId),
+    ({ providerId, modelId }) => `${providerId}/${modelId}`,
+  );

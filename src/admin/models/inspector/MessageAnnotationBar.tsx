@@ -1,0 +1,99 @@
+import { type KeyboardEvent, useState } from 'react';
+import { MESSAGE_VERDICTS } from '#admin/frame/traces/verdicts.ts';
+import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
+import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
+import { messageOf } from '#core/lib/messageOf.ts';
+import { useAdminMessageAnnotations, useSaveAdminMessageAnnotation } from './inspectorQueries.ts';
+
+const chosenStyles = {
+  success: 'border-success/40 bg-success-soft text-success',
+  info: 'border-accent/40 bg-accent-soft text-accent',
+  warning: 'border-warning/40 bg-warning-soft text-warning',
+  destructive: 'border-destructive/40 bg-destructive-soft text-destructive',
+};
+
+/** Asks for the annotation only once its message has come into view. */
+export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: string; hasBeenSeen: boolean }) {
+  const annotations = useAdminMessageAnnotations(messageId, hasBeenSeen);
+  const save = useSaveAdminMessageAnnotation();
+  const [draft, setDraft] = useState<string | null>(null);
+  const [current] = annotations.data ?? [];
+  const isBusy = save.isPending || annotations.isPending || (annotations.isFetching && !annotations.data);
+
+  const send = (verdict: string, note: string | null | undefined) =>
+    save.mutate({ messageId, verdict, note: note || undefined }, { onSuccess: () => setDraft(null) });
+
+  /** A verdict goes with the stored note, or it would erase it. */
+  async function judge(verdict: string) {
+    const stored = annotations.data ?? (await annotations.refetch()).data;
+    if (stored) send(verdict, stored[0]?.note);
+  }
+  function saveNote() {
+    if (current && !save.isPending) send(current.verdict, draft?.trim());
+  }
+  function onKeyDown({ key, nativeEvent }: KeyboardEvent) {
+    if (nativeEvent.isComposing) return;
+    if (key === 'Enter') saveNote();
+    if (key === 'Escape') setDraft(null);
+  }
+
+  return (
+    <div data-testid={`admin-conv-msg-annotation-${messageId}`} className="text-2xs flex flex-wrap items-center gap-1">
+      <span className="text-muted">评价：</span>
+      {MESSAGE_VERDICTS.map(({ key, mark, label, tone }) => (
+        <AdminButton
+          key={key}
+          variant="ghost"
+          size="xs"
+          title={label}
+          aria-pressed={key === current?.verdict}
+          data-testid={`admin-conv-msg-verdict-${messageId}-${key}`}
+          disabled={isBusy}
+          onClick={() => judge(key)}
+          className={key === current?.verdict ? chosenStyles[tone] : undefined}
+        >
+          {mark} {label}
+        </AdminButton>
+      ))}
+      {current && draft === null && (
+        <AdminButton
+          variant="link"
+          size="xs"
+          data-testid={`admin-conv-msg-edit-note-${messageId}`}
+          onClick={() => setDraft(current.note ?? '')}
+        >
+          {current.note ? '改备注' : '加备注'}
+        </AdminButton>
+      )}
+      {annotations.isLoading && <span className="text-muted">…</span>}
+      {annotations.isLoadingError && (
+        <span className="text-destructive">加载失败：{messageOf(annotations.error, '未知错误')}</span>
+      )}
+      {save.error && (
+        <span role="alert" className="text-destructive">
+          保存失败：{save.error.message}
+        </span>
+      )}
+      {current?.note && draft === null && <p className="text-muted w-full">备注：{current.note}</p>}
+      {draft !== null && (
+        <div className="flex w-full gap-1">
+          <AdminInput
+            autoFocus
+            aria-label="备注"
+            placeholder="写点备注（可选）"
+            data-testid={`admin-conv-msg-note-input-${messageId}`}
+            value={draft}
+            onChange={(event) => setDraft(event.target.value)}
+            onKeyDown={onKeyDown}
+          />
+          <AdminButton disabled={save.isPending} onClick={saveNote}>
+            保存
+          </AdminButton>
+          <AdminButton variant="ghost" onClick={() => setDraft(null)}>
+            取消
+          </AdminButton>
+        </div>
+      )}
+    </div>
+  );
+}

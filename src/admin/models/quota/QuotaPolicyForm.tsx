@@ -1,0 +1,111 @@
+import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
+import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
+import { AdminCheckbox } from '#admin/frame/widgets/AdminInput.tsx';
+import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
+import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
+import type { AgentQuotaPolicy } from '#core/api/admin/quota.ts';
+import { Spinner } from '#shell/ui/Spinner.tsx';
+import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useCreateAdminQuotaPolicy } from './quotaQueries.ts';
+
+const asOptions = (words: string[]) => words.map((value) => ({ value, label: value }));
+const scopes = asOptions(['global', 'user', 'character']);
+const periods = asOptions(['minute', 'hour', 'day', 'month']);
+
+const limits = [
+  { name: 'tokenLimit', label: 'Token 上限（留空=不限）', testId: 'admin-quota-form-tokenLimit', isInteger: true },
+  { name: 'costLimitCny', label: 'Cost 上限 CNY（留空=不限）', testId: 'admin-quota-form-costLimit', isInteger: false },
+  { name: 'callLimit', label: '调用次数上限（留空=不限）', testId: 'admin-quota-form-callLimit', isInteger: true },
+] as const;
+
+const NEW_POLICY: Omit<AgentQuotaPolicy, 'id'> = {
+  agentKey: '',
+  scope: 'global',
+  scopeId: null,
+  period: 'day',
+  tokenLimit: null,
+  costLimitCny: null,
+  callLimit: null,
+  enabled: true,
+};
+
+export function QuotaPolicyForm({ onClose }: { onClose: () => void }) {
+  const { values, set, update } = useRecordDraft(NEW_POLICY);
+  const create = useCreateAdminQuotaPolicy();
+  const isGlobal = values.scope === 'global';
+  const policy = { ...values, agentKey: values.agentKey.trim(), scopeId: values.scopeId?.trim() || null };
+  return (
+    <AdminForm
+      testId="admin-quota-editor"
+      onSubmit={() => create.mutate(policy, { onSuccess: onClose })}
+      onCancel={onClose}
+      submitLabel="保存"
+      pendingLabel={
+        <>
+          <Spinner />
+          保存
+        </>
+      }
+      submitTestId="admin-quota-form-submit"
+      cancelTestId="admin-quota-form-cancel"
+      canSubmit={policy.agentKey !== '' && (isGlobal || policy.scopeId !== null)}
+      isPending={create.isPending}
+      className="rounded-lg border p-4"
+    >
+      <div className="grid gap-3 sm:grid-cols-2 lg:grid-cols-4">
+        <AdminTextField
+          label="Agent Key"
+          placeholder="conversation / memory / intent ..."
+          testId="admin-quota-form-agentKey"
+          value={values.agentKey}
+          onValueChange={(value) => set('agentKey', value)}
+        />
+        <AdminField label="Scope">
+          <AdminSelect
+            testId="admin-quota-form-scope"
+            options={scopes}
+            value={values.scope}
+            onValueChange={(scope) => update({ scope, scopeId: null })}
+          />
+        </AdminField>
+        {!isGlobal && (
+          <AdminTextField
+            label={`Scope ID（${values.scope === 'user' ? 'userId' : 'characterId'}）`}
+            placeholder="UUID"
+            testId="admin-quota-form-scopeId"
+            controlClassName="font-mono"
+            value={values.scopeId ?? ''}
+            onValueChange={(value) => set('scopeId', value)}
+          />
+        )}
+        <AdminField label="Period">
+          <AdminSelect
+            testId="admin-quota-form-period"
+            options={periods}
+            value={values.period}
+            onValueChange={(value) => set('period', value)}
+          />
+        </AdminField>
+        {limits.map(({ name, label, testId, isInteger }) => (
+          <AdminField key={name} label={label}>
+            <AdminNumberInput
+              data-testid={testId}
+              min={0}
+              isInteger={isInteger}
+              emptyValue={null}
+              value={values[name]}
+              onValueChange={(value) => set(name, value)}
+            />
+          </AdminField>
+        ))}
+      </div>
+      <AdminCheckbox
+        data-testid="admin-quota-form-enabled"
+        checked={values.enabled}
+        onCheckedChange={(value) => set('enabled', value)}
+      >
+        启用
+      </AdminCheckbox>
+    </AdminForm>
+  );
+}

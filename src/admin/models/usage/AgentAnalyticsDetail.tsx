@@ -1,0 +1,71 @@
+import { formatAdminDateTime, formatCount, formatLatency } from '#admin/frame/formats.ts';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
+import type { AgentTimeseries } from '#core/api/admin/usage.ts';
+import { mergeClassNames } from '#core/lib/classNames.ts';
+import { Failures, formatCompactCount, shortModelName } from './figures.tsx';
+import { useAdminAgentTimeseries } from './usageQueries.ts';
+import { TriangleAlert } from 'lucide-react';
+
+const TALLEST_BAR = 88;
+const LOWEST_BAR = 2;
+
+function barColor(failureShare: number): string {
+  if (failureShare > 0.1) return 'bg-destructive/85';
+  return failureShare > 0 ? 'bg-warning/85' : 'bg-accent/85';
+}
+
+function CallBars({ series }: Pick<AgentTimeseries, 'series'>) {
+  if (!series.length) return <p className="text-muted">该时间窗内暂无数据</p>;
+  const peak = Math.max(1, ...series.map(({ callsTotal }) => callsTotal));
+  return (
+    <div role="img" aria-label="调用趋势" className="flex h-28 items-end gap-px border-b">
+      {series.map(({ bucket, callsTotal, callsFailed, latencyP95 }) => (
+        <div
+          key={bucket}
+          title={`${formatAdminDateTime(bucket)}\n调用 ${callsTotal} / 失败 ${callsFailed}\np95 ${formatLatency(latencyP95)}`}
+          style={{ height: `${Math.max(LOWEST_BAR, (callsTotal / peak) * TALLEST_BAR)}%` }}
+          className={mergeClassNames('flex-1 rounded-t-xs', barColor(callsTotal && callsFailed / callsTotal))}
+        />
+      ))}
+    </div>
+  );
+}
+
+export function AgentAnalyticsDetail({ agentName, window }: { agentName: string; window: string }) {
+  const timeseries = useAdminAgentTimeseries(agentName, { window });
+  return (
+    <AdminQueryState query={timeseries}>
+      {({ granularity, series, modelDistribution, errorTop }) => (
+        <div className="space-y-2 text-xs wrap-anywhere tabular-nums">
+          <h3 className="text-xs">调用趋势 · 按{granularity}</h3>
+          <CallBars series={series} />
+          <h3 className="pt-2 text-xs">模型分布</h3>
+          {!modelDistribution.length && <p className="text-muted">无</p>}
+          {modelDistribution.map(({ providerId, modelId, callsTotal, callsFailed, latencyAvg, tokensTotal }) => (
+            <p key={`${providerId}/${modelId}`} className="text-muted flex flex-wrap gap-x-4">
+              <span className="text-foreground mr-auto font-mono">
+                {providerId} / {shortModelName(modelId)}
+              </span>
+              <span>调用 {formatCount(callsTotal)}</span>
+              <Failures count={callsFailed}>失败 {formatCount(callsFailed)}</Failures>
+              <span>avg {formatLatency(latencyAvg)}</span>
+              <span>{formatCompactCount(tokensTotal, 2)} tk</span>
+            </p>
+          ))}
+          {errorTop.length > 0 && (
+            <h3 className="flex items-center gap-1.5 pt-2 text-xs">
+              <TriangleAlert className="text-warning size-3.5" />
+              错误 TOP
+            </h3>
+          )}
+          {errorTop.map(({ errorCode, count }) => (
+            <p key={errorCode} className="flex justify-between gap-4">
+              <span className="text-destructive font-mono">{errorCode ?? 'unknown'}</span>
+              {formatCount(count)}
+            </p>
+          ))}
+        </div>
+      )}
+    </AdminQueryState>
+  );
+}

@@ -1,0 +1,31 @@
+import { fieldsOf, filledText, number, text, texts } from '#core/lib/read.ts';
+import { amount, flag, listOf, shape } from '#core/lib/shape.ts';
+
+export const readAdminTool = shape({
+  name: text,
+  source: text,
+  category: text,
+  summary: text,
+  description: text,
+  whenToUse: text,
+  whenNotToUse: text,
+  priority: amount,
+  enabled: flag,
+  inputSchema: fieldsOf,
+});
+export type AdminToolRecord = ReturnType<typeof readAdminTool>;
+
+export const readAdminToolList = shape({
+  items: listOf(readAdminTool),
+  summary: shape({ total: amount, enabled: amount, categories: texts }),
+});
+export type AdminToolList = ReturnType<typeof readAdminToolList>;
+
+export const readToolInjectionPolicy = shape({
+  directInjectionMax: (value) => number(value, 12),
+  hybridInjectionMax: (value) => number(value, 25),
+  hybridDirectToolLimit: (value) => number(value, 10),
+  layeredDirectToolLimit: (value) => number(value, 4),
+  updatedAt: filledText,
+});
+export type ToolInjectionPolicy = ReturnType<typeof readToolInjectionPolicy>;
