@@ -13,6 +13,7 @@ import { loadMemories } from './steps/memories.ts';
 import { loadMessenger } from './steps/messenger.ts';
 import { loadModels } from './steps/models.ts';
 import { loadPeople } from './steps/people.ts';
+import { loadSmtp } from './steps/smtp.ts';
 import { loadToolsAndQuota } from './steps/toolsAndQuota.ts';
 import { loadVoices } from './steps/voices.ts';
 import { loadWorlds } from './steps/worlds.ts';
@@ -38,6 +39,7 @@ const steps: Readonly<Record<string, () => void | Promise<void>>> = {
   promptModeBindings: loadPromptModeBindings,
   memories: loadMemories,
   toolsAndQuota: loadToolsAndQuota,
+  smtp: loadSmtp,
 };
 
 const doneSteps = collection<{ id: string }>('demo-steps');

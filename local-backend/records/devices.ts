@@ -1,3 +1,6 @@
+import { timeText } from '../server/context.ts';
+import { connectionsOf, sendFrame } from '../server/hub.ts';
+import { sessions } from '../server/sessions.ts';
 import { collection } from '../server/store.ts';
 
 export interface Device {
@@ -12,6 +15,19 @@ export interface Device {
   appVersion: string;
   firstSeenAt: string;
   lastSeenAt: string;
+  lastHeartbeatAt?: string;
+  /** The tools that it has announced. */
+  capabilities?: string[];
+  /** Until somebody signs in on it again. */
+  revokedAt?: string;
 }
 
 export const devices = collection<Device>('devices');
+
+export const isConnected = (device: Device): boolean => !device.revokedAt && connectionsOf(device.sessionId).length > 0;
+
+export function revokeDevice({ id, sessionId }: Device): void {
+  devices.patch(id, { revokedAt: timeText() });
+  for (const connection of connectionsOf(sessionId)) sendFrame(connection, { type: 'DEVICE_REVOKED' });
+  sessions.delete(sessionId);
+}

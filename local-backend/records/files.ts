@@ -21,8 +21,16 @@ export interface StoredFile {
   /** What the file is for, and which size of a picture it is. */
   groupKind?: string;
   groupKey?: string;
+  groupTitle?: string;
+  /** Set when staff have added it to somebody else's bundle. */
+  bundleKey?: string;
   variant?: string;
+  /** Staff have switched it off: its address answers 404. */
+  isDisabled?: boolean;
+  disabledReason?: string | null;
   createdAt: string;
+  /** When its content was replaced. */
+  updatedAt?: string;
 }
 
 /** The types that a browser is told; everything else is offered as a download. */
@@ -50,25 +58,45 @@ export const filesFolder = isKept ? join(settings.data, 'files') : mkdtempSync(j
 if (isKept) mkdirSync(filesFolder, { recursive: true });
 else process.once('exit', () => rmSync(filesFolder, { recursive: true }));
 
-type FileDetails = Partial<Pick<StoredFile, 'isPrivate' | 'groupKind' | 'groupKey' | 'variant'>>;
+export const pathOnDisk = ({ name }: Pick<StoredFile, 'name'>): string => join(filesFolder, name);
+
+/** A group key counts only among the files of one owner, so that nobody can add to another's bundle. */
+export const bundleKeyOf = ({ id, ownerId, groupKey, bundleKey }: StoredFile): string =>
+  bundleKey ?? (groupKey ? `${ownerId}.${groupKey}` : id);
+
+export const filesOfBundle = (key: string): StoredFile[] => files.all().filter((file) => bundleKeyOf(file) === key);
+
+type FileDetails = Partial<
+  Pick<StoredFile, 'isPrivate' | 'groupKind' | 'groupKey' | 'groupTitle' | 'bundleKey' | 'variant'>
+>;
+
+function typeOf(file: File): string {
+  const mimeType = file.type.split(';')[0] ?? '';
+  return Object.hasOwn(extensions, mimeType) ? mimeType : 'application/octet-stream';
+}
 
 export async function storeFile(ownerId: string, file: File, details: FileDetails = {}): Promise<StoredFile> {
   const id = randomUUID();
-  const mimeType = file.type.split(';')[0] ?? '';
-  const extension = extensions[mimeType];
-  const name = `${id}.${extension ?? 'bin'}`;
-  await writeFile(join(filesFolder, name), Buffer.from(await file.arrayBuffer()));
+  const mimeType = typeOf(file);
+  const name = `${id}.${extensions[mimeType] ?? 'bin'}`;
+  await writeFile(pathOnDisk({ name }), Buffer.from(await file.arrayBuffer()));
   return files.put({
     id,
     ownerId,
     name,
-    mimeType: extension ? mimeType : 'application/octet-stream',
+    mimeType,
     originalName: file.name,
     size: file.size,
     isPrivate: false,
     ...details,
     createdAt: timeText(),
   });
+}
+
+/** The address stays, so whatever shows the file shows the new content. */
+export async function replaceFile(stored: StoredFile, file: File): Promise<StoredFile> {
+  await writeFile(pathOnDisk(stored), Buffer.from(await file.arrayBuffer()));
+  return files.patch(stored.id, { mimeType: typeOf(file), size: file.size, updatedAt: timeText() });
 }
 
 /** Where the file can be loaded; for a private one the address holds for an hour. */
@@ -82,7 +110,7 @@ export function fileUrl({ name, isPrivate }: StoredFile): string {
 export function fileAt(url: URL): StoredFile | undefined {
   const name = url.pathname.split('/').at(-1) ?? '';
   const file = files.get(name.split('.')[0]);
-  if (file?.name !== name) return undefined;
+  if (file?.name !== name || file.isDisabled) return undefined;
   const expires = url.searchParams.get('expires') ?? '';
   const isOpen =
     !file.isPrivate ||

@@ -464,7 +464,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.devices,
-    page: unbuilt('AdminDevices'),
+    page: lazyPage(() => import('#admin/operations/devices/AdminDevices.tsx').then((m) => m.AdminDevices)),
     link: {
       section: 'diagnostics',
       key: 'devices',
@@ -475,7 +475,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.files,
-    page: unbuilt('AdminFiles'),
+    page: lazyPage(() => import('#admin/operations/files/AdminFiles.tsx').then((m) => m.AdminFiles)),
     link: {
       section: 'diagnostics',
       key: 'files',
@@ -498,7 +498,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.smtpConfig,
-    page: unbuilt('AdminSmtpConfig'),
+    page: lazyPage(() => import('#admin/operations/smtp/AdminSmtpConfig.tsx').then((m) => m.AdminSmtpConfig)),
     link: {
       section: 'system',
       key: 'smtp-config',

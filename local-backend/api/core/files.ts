@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { UploadedFile } from '#core/http/files.ts';
 import { conversations, memberOf, visibleMessages } from '../../records/conversations.ts';
-import { files, fileUrl, storeFile, type StoredFile } from '../../records/files.ts';
+import { files, filesOfBundle, fileUrl, type StoredFile, storeFile } from '../../records/files.ts';
 import { carriesFile } from '../../records/messages.ts';
 import type { User } from '../../records/users.ts';
 import { readForm } from '../../server/input.ts';
@@ -12,6 +12,7 @@ const UploadFields = v.partial(
   v.object({
     visibility: v.picklist(['public', 'private']),
     groupKey: v.string(),
+    groupTitle: v.string(),
     groupKind: v.string(),
     variant: v.string(),
   }),
@@ -35,7 +36,9 @@ export const fileRoutes = userRoutes({
   'POST /files': async ({ user, request }): Promise<UploadedFile> => {
     const { uploads, readFields } = await readForm(request);
     const { visibility, ...details } = readFields(UploadFields);
-    const file = await storeFile(user.id, uploads[0], { ...details, isPrivate: visibility === 'private' });
+    const appendsAsStaff = user.role !== 'USER' && filesOfBundle(details.groupKey ?? '').length > 0;
+    const bundleKey = appendsAsStaff ? details.groupKey : undefined;
+    const file = await storeFile(user.id, uploads[0], { ...details, bundleKey, isPrivate: visibility === 'private' });
     return { ...file, url: fileUrl(file) };
   },
 

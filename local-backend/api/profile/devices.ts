@@ -2,32 +2,31 @@ import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { UserDevice } from '#core/api/devices.ts';
 import { conversations, lastVisibleMessage } from '../../records/conversations.ts';
-import { devices } from '../../records/devices.ts';
+import { type Device, devices, isConnected, revokeDevice } from '../../records/devices.ts';
 import { beginVisit, extendVisit } from '../../records/visits.ts';
 import { timeText } from '../../server/context.ts';
 import { ownRecord } from '../../server/crud.ts';
-import { connectionsOf, sendFrame, type FrameTable } from '../../server/hub.ts';
+import { type Connection, type FrameTable, sendFrame } from '../../server/hub.ts';
 import { userRoutes } from '../../server/router.ts';
-import { sessions } from '../../server/sessions.ts';
 
 export const deviceRoutes = userRoutes({
   'GET /devices': ({ user }): { devices: UserDevice[] } => ({
     devices: devices
       .all()
-      .filter(({ userId }) => userId === user.id)
-      .map(({ userId, sessionId, deviceFingerprint, ...device }) => ({
-        ...device,
-        isOnline: connectionsOf(sessionId).length > 0,
-      })),
+      .filter(({ userId, revokedAt }) => userId === user.id && !revokedAt)
+      .map((device) => {
+        const { userId, sessionId, deviceFingerprint, ...shown } = device;
+        return { ...shown, isOnline: isConnected(device) };
+      }),
   }),
 
-  'DELETE /devices/:id': ({ params, user }) => {
-    const device = ownRecord(devices, user, params.id);
-    devices.delete(device.id);
-    for (const connection of connectionsOf(device.sessionId)) sendFrame(connection, { type: 'DEVICE_REVOKED' });
-    sessions.delete(device.sessionId);
-  },
+  'DELETE /devices/:id': ({ params, user }) => revokeDevice(ownRecord(devices, user, params.id)),
 });
+
+function noteOnDevice({ sessionId }: Connection, changes: Partial<Device>): void {
+  const device = devices.find((each) => each.sessionId === sessionId);
+  if (device) devices.patch(device.id, changes);
+}
 
 export const deviceFrames: FrameTable = {
   AUTH: ({ user, connection }) => {
@@ -48,9 +47,13 @@ export const deviceFrames: FrameTable = {
     sendFrame(connection, { type: 'AUTH_OK', deviceId: device.id });
   },
 
+  DEVICE_HELLO: ({ readFrame, connection }) =>
+    noteOnDevice(connection, readFrame(v.object({ capabilities: v.array(v.string()) }))),
+
   PING: ({ user, readFrame, connection }) => {
     const { lastSyncAt: since = timeText() } = readFrame(v.object({ lastSyncAt: v.optional(v.string()) }));
     extendVisit(connection);
+    noteOnDevice(connection, { lastSeenAt: timeText(), lastHeartbeatAt: timeText() });
     const conversationIds = conversations
       .all()
       .filter((conversation) => (lastVisibleMessage(conversation, user.id)?.createdAt ?? '') > since)

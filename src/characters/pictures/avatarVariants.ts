@@ -1,11 +1,7 @@
-import { uploadFile, type UploadedFile } from '#core/http/files.ts';
+import { createGroupKey, type UploadedFile, uploadFile } from '#core/http/files.ts';
 import { AVATAR_SIZES, makeAvatarVariantFiles } from '#shell/images/prepareImage.ts';
 
 type Variant = keyof typeof AVATAR_SIZES;
-
-// The browser offers UUIDs to secure pages only.
-const newGroupKey = () =>
-  (crypto as Partial<Crypto>).randomUUID?.() ?? `${Date.now()}-${Math.random().toString(16).slice(2)}`;
 
 function toAvatarVariants(uploads: Record<Variant, UploadedFile>) {
   const entry = (variant: Variant) => {
@@ -21,7 +17,7 @@ export async function uploadAvatarVariants(image: File) {
   if (Object.values(files).some(({ size }) => size === 0)) throw new Error('图片处理失败，请尝试其他图片格式');
 
   const groupTitle = image.name.replace(/\.[^.]*$/, '') || 'avatar';
-  const group = { groupKey: newGroupKey(), groupTitle, groupKind: 'avatar' };
+  const group = { groupKey: createGroupKey(), groupTitle, groupKind: 'avatar' };
   const upload = (variant: Variant) => uploadFile(files[variant], { ...group, variant });
   const [tiny, small, medium] = await Promise.all([upload('tiny'), upload('small'), upload('medium')]);
   return {

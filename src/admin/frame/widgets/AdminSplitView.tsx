@@ -1,9 +1,23 @@
 import type { ReactNode } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 
+interface AdminSplitViewProps {
+  list: ReactNode;
+  /** Gives the room to the list instead of the details. */
+  wideList?: boolean;
+  /** Stands in for the details while nothing is chosen. */
+  hint?: string;
+  children: ReactNode;
+}
+
 /** A list, and beside it what is chosen in it. On a narrow screen the two stand one beneath the other. */
-export const AdminSplitView = ({ list, hint, children }: { list: ReactNode; hint?: string; children: ReactNode }) => (
-  <div className="grid grid-cols-1 items-start gap-4 lg:grid-cols-[22rem_minmax(0,1fr)]">
+export const AdminSplitView = ({ list, wideList, hint, children }: AdminSplitViewProps) => (
+  <div
+    className={mergeClassNames(
+      'grid grid-cols-1 items-start gap-4',
+      wideList ? 'lg:grid-cols-[minmax(0,1fr)_26rem]' : 'lg:grid-cols-[22rem_minmax(0,1fr)]',
+    )}
+  >
     <div className="min-w-0">{list}</div>
     {children || <p className="text-muted rounded-lg border border-dashed px-4 py-10 text-center text-xs">{hint}</p>}
   </div>

@@ -39,7 +39,7 @@ export const TraceChips = ({ traces, onOpenTrace, testId }: TraceChipsProps) => 
 function useHasBeenSeen() {
   const [hasBeenSeen, setHasBeenSeen] = useState(false);
   const ref = useCallback((element: HTMLElement | null) => {
- if (!element) return undefined;
+    if (!element) return undefined;
     const observer = new IntersectionObserver((entries) => {
       if (entries.some(({ isIntersecting }) => isIntersecting)) setHasBeenSeen(true);
     });

@@ -9,6 +9,7 @@ import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
+import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { AgentQuotaPolicy, AgentQuotaUsage } from '#core/api/admin/quota.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';

@@ -8,6 +8,7 @@ import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import { TwoLines } from '#admin/frame/widgets/cells.tsx';
+import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { AgentAnalyticsItem } from '#core/api/admin/usage.ts';
 import { AgentAnalyticsDetail } from './AgentAnalyticsDetail.tsx';

@@ -7,6 +7,7 @@ import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminEmptyState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import { TwoLines } from '#admin/frame/widgets/cells.tsx';
+import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import type { AdminColumn } from '#admin/frame/widgets/useAdminTable.ts';
 import type { ModelUsageRow, UserUsageRow } from '#core/api/admin/usage.ts';
 import { type Dictionary, useI18n } from '#shell/i18n/useI18n.ts';
@@ -94,10 +95,12 @@ export function ModelUsage() {
           />
           <RefreshButton
             data-testid="admin-usage-refresh"
-            
+
             {...refreshing(models, users)}
             disabled={models.isLoading || users.isLoading}
-          >{t.refresh}</RefreshButton>
+          >
+            {t.refresh}
+          </RefreshButton>
         </>
       }
     >

@@ -11,6 +11,7 @@ import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import { TwoLines } from '#admin/frame/widgets/cells.tsx';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
+import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import type { AdminColumn } from '#admin/frame/widgets/useAdminTable.ts';
 import type { UserModelConfigAnalytics, UserModelConfigSummary } from '#core/api/admin/usage.ts';
 import { figureColumn, FigureTable, totalOf } from './figures.tsx';

@@ -10,6 +10,7 @@ import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import { KpiCard } from '#admin/frame/widgets/KpiCard.tsx';
+import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { AgentHeatmapRow, QualitySummary } from '#core/api/admin/quality.ts';
 import { useAgentHeatmap, useExportQualityMarkdown, useQualitySummary, useTuningSessions } from './qualityQueries.ts';

@@ -1,0 +1,33 @@
+import * as v from 'valibot';
+import type { SmtpSettings } from '#core/api/admin/smtp.ts';
+import { timeText } from '../server/context.ts';
+import { filledText, wholeNumber } from '../server/schemas.ts';
+import { collection } from '../server/store.ts';
+
+export const SmtpFields = v.object({
+  provider: v.string(),
+  host: filledText('请填写 SMTP 服务器'),
+  port: wholeNumber,
+  secure: v.boolean(),
+  user: filledText('请填写邮箱账号'),
+  pass: v.optional(v.string()),
+  fromName: v.string(),
+  fromAddress: filledText('请填写发件人地址'),
+});
+
+const ID = 'smtp';
+const PASSWORD_MASK = '********';
+const stored = collection<SmtpSettings & { id: string; createdAt: string }>('smtp');
+
+export const smtpSettings = () => stored.get(ID) ?? null;
+
+/** No mail is ever sent from here, so only a mask of the password is kept. */
+export function saveSmtpSettings({ pass, ...fields }: SmtpSettings): void {
+  const before = smtpSettings();
+  stored.put({
+    ...fields,
+    id: ID,
+    pass: pass ? PASSWORD_MASK : before?.pass,
+    createdAt: before?.createdAt ?? timeText(),
+  });
+}

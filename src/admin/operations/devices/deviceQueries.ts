@@ -1,0 +1,31 @@
+import { adminMutation } from '#admin/frame/data/adminMutation.ts';
+import { ADMIN_POLL_INTERVAL_MS, adminQuery } from '#admin/frame/data/adminQuery.ts';
+import { readPagedList } from '#admin/frame/data/readPagedList.ts';
+import { readAdminDevice, readAdminDeviceStats } from '#core/api/admin/devices.ts';
+import { api } from '#core/http/request.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
+import { apiPath } from '#core/lib/path.ts';
+
+export const useAdminDevices = adminQuery(
+  (filters: { page: number; pageSize: number; platform?: string; online?: boolean }) => ({
+    key: ['admin', 'devices', filters],
+    path: '/api/v1/admin/devices',
+    params: filters,
+    read: readPagedList(readAdminDevice),
+    keepsPrevious: true,
+  }),
+);
+
+export const useAdminDeviceStats = adminQuery(() => ({
+  key: ['admin', 'devices', 'stats'],
+  path: '/api/v1/admin/devices/stats',
+  read: readAdminDeviceStats,
+  staleTime: 0,
+  refetchInterval: ADMIN_POLL_INTERVAL_MS,
+}));
+
+export const useRevokeAdminDevice = adminMutation({
+  send: (id: string) => api.delete(apiPath`/api/v1/admin/devices/${id}`),
+  invalidates: [['admin', 'devices']],
+  errorText: (error) => messageOf(error, '吊销失败'),
+});

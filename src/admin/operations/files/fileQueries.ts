@@ -1,0 +1,112 @@
+import { adminMutation } from '#admin/frame/data/adminMutation.ts';
+import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
+import {
+  type FileBundle,
+  type FileItem,
+  readFileBundle,
+  readFileBundleSummary,
+  readLocalFileScan,
+} from '#core/api/admin/files.ts';
+import { uploadFile } from '#core/http/files.ts';
+import { api, authedFetch } from '#core/http/request.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
+import { apiPath } from '#core/lib/path.ts';
+import { fieldsOf, text } from '#core/lib/read.ts';
+import { amount, inField, listOf, recordOrNull, shape } from '#core/lib/shape.ts';
+
+export const BUNDLES_PER_PAGE = 24;
+
+export const filesKey = ['admin', 'files'] as const;
+const itemPath = (id: string) => apiPath`/api/v1/admin/files/items/${id}`;
+
+const change = { invalidates: [filesKey], errorText: (error: Error) => messageOf(error, '操作失败') };
+
+export const useFileBundles = adminQuery(
+  (filters: { q: string; kind: string; status: string; storageType: string; offset: number }) => ({
+    key: [...filesKey, filters],
+    path: '/api/v1/admin/files',
+    params: { ...filters, limit: BUNDLES_PER_PAGE },
+    read: shape({ items: listOf(readFileBundle), total: amount }),
+    keepsPrevious: true,
+  }),
+);
+
+export const useFileBundleSummary = adminQuery(() => ({
+  key: [...filesKey, 'summary'],
+  path: '/api/v1/admin/files/summary',
+  read: readFileBundleSummary,
+  staleTime: 60_000,
+}));
+
+export const useFileBundle = adminQuery((groupKey: string) => ({
+  key: [...filesKey, 'detail', groupKey],
+  path: endpoint`/api/v1/admin/files/${groupKey}`,
+  read: inField('file', recordOrNull(readFileBundle)),
+  staleTime: 0,
+}));
+
+export const useUpdateFileGroup = adminMutation({
+  ...change,
+  send: ({ groupKey, ...fields }: Pick<FileBundle, 'groupKey' | 'title' | 'kind'>) =>
+    api.patch(apiPath`/api/v1/admin/files/groups/${groupKey}`, fields),
+  awaitsRefetch: true,
+});
+
+export const useUpdateFileItem = adminMutation({
+  ...change,
+  send: (fields: Pick<FileItem, 'id'> & Partial<FileItem>) => api.patch(itemPath(fields.id), fields),
+  awaitsRefetch: true,
+});
+
+export const useDeleteFileItem = adminMutation({ ...change, send: (id: string) => api.delete(itemPath(id)) });
+
+export const useReuploadFileItem = adminMutation({
+  ...change,
+  async send({ id, file }: { id: string; file: File }) {
+    const body = new FormData();
+    body.append('file', file);
+    const response = await authedFetch(`${itemPath(id)}/reupload`, { method: 'POST', body });
+    if (response.ok) return;
+    const { message, error } = fieldsOf(await response.json().catch(() => ({ message: response.statusText })));
+    throw new Error(text(message) || text(error) || '重传失败');
+  },
+});
+
+export const useLocalFileScan = adminMutation({
+  ...change,
+  send: async (scan: { dryRun: boolean }) => readLocalFileScan(await api.post('/api/v1/admin/files/local/scan', scan)),
+  invalidates: ({ dryRun }, { deleted }) => (!dryRun && deleted > 0 ? [filesKey] : []),
+});
+
+const PARALLEL_UPLOADS = 4;
+
+function variantFromFileName(name: string) {
+  const variants = ['tiny', 'small', 'medium', 'original'] as const;
+  return variants.find((variant) => name.toLowerCase().includes(variant));
+}
+
+interface BundleUpload {
+  files: readonly File[];
+  group: { groupKey: string; groupTitle: string; groupKind: string };
+  onStored: (file: File) => void;
+}
+
+/** Tries every file, and fails at the end if one of them has. */
+export const useUploadFileBundle = adminMutation({
+  ...change,
+  async send({ files, group, onStored }: BundleUpload) {
+    const waiting = files.values();
+    const failures: unknown[] = [];
+    async function uploadInTurn() {
+      for (const file of waiting) {
+        await uploadFile(file, { ...group, visibility: 'public', variant: variantFromFileName(file.name) }).then(
+          () => onStored(file),
+          (error: unknown) => failures.push(error),
+        );
+      }
+    }
+    await Promise.all(Array.from({ length: PARALLEL_UPLOADS }, uploadInTurn));
+    if (failures.length) throw failures[0];
+  },
+  invalidatesOnError: [filesKey],
+});

@@ -1,0 +1,29 @@
+import { adminMutation } from '#admin/frame/data/adminMutation.ts';
+import { adminQuery } from '#admin/frame/data/adminQuery.ts';
+import { readSmtpSettings, type SmtpSettings } from '#core/api/admin/smtp.ts';
+import { api } from '#core/http/request.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
+import { isRecord } from '#core/lib/read.ts';
+import { recordOrNull } from '#core/lib/shape.ts';
+
+const key = ['admin', 'smtp-config'] as const;
+const path = '/v1/admin/smtp-config';
+
+export const useSmtpConfig = adminQuery(() => ({
+  key,
+  path,
+  read: (answer: unknown) =>
+    recordOrNull(readSmtpSettings)(isRecord(answer) && 'data' in answer ? answer.data : answer),
+}));
+
+export const useSaveSmtpConfig = adminMutation({
+  send: (settings: SmtpSettings) => api.put(path, settings),
+  invalidates: [key],
+  awaitsRefetch: true,
+});
+
+export const useSendSmtpTestMail = adminMutation({
+  send: (targetEmail: string) => api.post(`${path}/test`, { targetEmail }),
+});
+
+export const smtpErrorText = (error: unknown) => messageOf(error, '操作失败');

@@ -1,0 +1,18 @@
+import { fieldsOf, filledText, text } from '#core/lib/read.ts';
+import { amount, flag, shape } from '#core/lib/shape.ts';
+
+/** Of the password only its presence is kept. */
+export function readSmtpSettings(value: unknown) {
+  const readFields = shape({
+    provider: text,
+    host: text,
+    port: amount,
+    secure: flag,
+    user: text,
+    fromName: text,
+    fromAddress: text,
+    createdAt: filledText,
+  });
+  return { ...readFields(value), hasPassword: Boolean(fieldsOf(value).pass) };
+}
+export type SmtpSettings = Omit<ReturnType<typeof readSmtpSettings>, 'hasPassword' | 'createdAt'> & { pass?: string };

@@ -1,0 +1,45 @@
+import { chooseOption, requestsOf } from '../support/console.ts';
+import { expect, test } from '../support/fixtures.ts';
+import { expectSoundPage } from '../support/soundPage.ts';
+
+test.use({ locale: 'zh-CN' });
+
+test('a revoked device is signed out at once, and the user’s other one stays', async ({
+  page,
+  backend,
+  browser,
+  baseURL,
+}) => {
+  const user = await backend.newUser();
+  async function openDevice() {
+    const device = await (await browser.newContext({ baseURL })).newPage();
+    const login = await device.request.post('/api/auth/login', {
+      data: { email: user.email, password: user.password },
+    });
+    await device.goto('/favicon.svg');
+    await device.evaluate(
+      (token) => localStorage.setItem('vesk_refresh_token', token),
+      (await login.json()).refreshToken,
+    );
+    await device.goto('/messages');
+    return device;
+  }
+  const ask = requestsOf(page, await backend.signIn(page, { role: 'ADMIN' }));
+  const online = async () => (await ask(`GET /v1/admin/devices?userId=${user.user.id}&online=true`)).data;
+  const first = await openDevice();
+  await expect.poll(online).toHaveLength(1);
+  const [{ id }] = await online();
+  const second = await openDevice();
+  await expect.poll(online).toHaveLength(2);
+
+  await page.goto('/admin/devices');
+  await chooseOption(page, '平台', 'Web');
+  await page.getByTestId(`admin-devices-revoke-${id}`).click();
+  await page.getByTestId(`admin-devices-revoke-confirm-${id}`).click();
+  await expect(first).toHaveURL(/\/login/);
+  await expect(page.locator(`[data-row-id="${id}"]`)).toContainText('已吊销');
+  await expect(second).toHaveURL(/\/messages/);
+  expect(await online()).toHaveLength(1);
+  await expectSoundPage(page);
+  await Promise.all([first.context().close(), second.context().close()]);
+});
