@@ -14,6 +14,7 @@ import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import type { AdminColumn } from '#admin/frame/widgets/useAdminTable.ts';
 import type { UserModelConfigAnalytics, UserModelConfigSummary } from '#core/api/admin/usage.ts';
+import { useAdminModelScenes } from '../modelQueries.ts';
 import { figureColumn, FigureTable, totalOf } from './figures.tsx';
 import { useAdminModelUserConfigAnalytics } from './usageQueries.ts';
 import { UserModelConfigDetails } from './UserModelConfigDetails.tsx';
