@@ -49,7 +49,7 @@ test('a reply is counted, traced and rated; the dashboard and its export hold th
   await expect(reply.getByRole('button', { name: /坏/ })).toHaveAttribute('aria-pressed', 'true');
   await expect(reply).toContainText('备注：<b>太短</b>');
   await reply.getByRole('button', { name: /🔍/ }).click();
-  await expect(page.getByRole('dialog')).toContainText('chat.private');
+  await expect(page.getByRole('dialog')).toContainText('用户评审');
 
   await page.goto('/admin/quality');
   await expect(page.getByRole('button', { name: '坏 + 需修复：坏 1 · 需修 0' })).toBeVisible();

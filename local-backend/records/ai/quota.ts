@@ -40,8 +40,8 @@ export const callsInPeriod = (period: QuotaPolicy['period']): Trace[] =>
 export function costOf(calls: readonly Trace[]): number {
   const prices = new Map(models.all().map((model) => [modelRefOf(model), model.commercials.pricing[0]]));
   const costs = calls.map(({ providerId, modelId, inputTokens, outputTokens }) => {
-    const { inputPrice = 0, outputPrice = 0 } = prices.get(`${providerId}/${modelId}`) ?? {};
-    return (inputTokens ?? 0) * inputPrice + (outputTokens ?? 0) * outputPrice;
+    const { inputPrice, outputPrice } = prices.get(`${providerId}/${modelId}`) ?? {};
+    return (inputTokens ?? 0) * Number(inputPrice ?? 0) + (outputTokens ?? 0) * Number(outputPrice ?? 0);
   });
   return sum(costs) / 1_000_000;
 }

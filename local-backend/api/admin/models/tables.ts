@@ -1,4 +1,3 @@
-import type { Route } from '../../../server/router.ts';
 import { analyticsRoutes } from './analytics.ts';
 import { inspectorRoutes } from './inspector.ts';
 import { packageRoutes } from './packages.ts';

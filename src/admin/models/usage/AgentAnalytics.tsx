@@ -58,7 +58,9 @@ function Totals({ items }: { items: readonly AgentAnalyticsItem[] }) {
   );
 }
 
-const reveal = (element: HTMLElement | null) => void element?.scrollIntoView({ block: 'center' });
+function reveal(element: HTMLElement | null): void {
+  element?.scrollIntoView({ block: 'center' });
+}
 
 export function AgentAnalytics() {
   const [window, setWindow] = useState('24h');
