@@ -7,18 +7,13 @@ import type {
 } from '#core/api/admin/usage.ts';
 import { modelPackages, packageSelections } from '../../../records/ai/packages.ts';
 import { userProviders } from '../../../records/ai/userProviders.ts';
-import { tokensOf, type Trace, tracesSince } from '../../../records/traces.ts';
+import { tokensOf, type Trace } from '../../../records/traces.ts';
 import { type User, users } from '../../../records/users.ts';
 import { say } from '../../../server/context.ts';
 import { groupBy } from '../../../server/lists.ts';
-import { limitParam } from '../../../server/paging.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { daysAgo } from '../../../server/windows.ts';
 import { averageLatency, countWithStatus, lotsByModel, lotsOf } from './callFigures.ts';
-
-const days = limitParam(30, 365);
-
-const usageOf = (calls: readonly Trace[]) => ({ callCount: calls.length, totalTokens: tokensOf(calls) });
+import { Period, recentCalls, usageOf } from './recentCalls.ts';
 
 const providersOf = (userId: string) => userProviders.all().filter((provider) => provider.userId === userId);
 
@@ -90,8 +85,10 @@ const countUsers = (rows: readonly { userId?: string }[]) => new Set(rows.flatMa
 export const usageRoutes = staffRoutes({
   /** A user's own provider is never called here, so every model that was used is the system's. */
   'GET /v1/admin/usage-stats/models': ({ readQuery }): { data: ModelUsageRow[] } => {
-    const query = readQuery(v.object({ days, modelType: v.optional(v.picklist(['all', 'system', 'user'])) }));
-    const calls = query.modelType === 'user' ? [] : tracesSince(daysAgo(query.days));
+    const query = readQuery(
+      v.object({ ...Period.entries, modelType: v.optional(v.picklist(['all', 'system', 'user'])) }),
+    );
+    const calls = query.modelType === 'user' ? [] : recentCalls(query.days);
     return {
       data: lotsByModel(calls).map(([{ providerId, modelId }, lot]) => ({
         ...usageOf(lot),
@@ -106,7 +103,7 @@ export const usageRoutes = staffRoutes({
   },
 
   'GET /v1/admin/usage-stats/users': ({ readQuery }): { data: UserUsageRow[] } => {
-    const calls = tracesSince(daysAgo(readQuery(v.object({ days })).days));
+    const calls = recentCalls(readQuery(Period).days);
     return {
       data: lotsOf(calls, ({ userId }) => userId).flatMap(([{ userId }, lot]) => {
         const user = users.get(userId);
@@ -125,5 +122,5 @@ export const usageRoutes = staffRoutes({
   },
 
   'GET /v1/admin/model-user-configs/analytics': ({ readQuery }) =>
-    configAnalyticsOf(tracesSince(daysAgo(readQuery(v.object({ days })).days))),
+    configAnalyticsOf(recentCalls(readQuery(Period).days)),
 });

@@ -90,7 +90,7 @@ export function AgentQuotaPolicies() {
     >
       <AdminPanel isBare title="当日用量（按 Agent + Scope）">
         <AdminQueryState query={usage} empty={<AdminEmptyState title="过去 7 天暂无用量记录" />}>
-          {() => <AdminDataTable table={usageTable} className="max-h-72" />}
+          {() => <AdminDataTable table={usageTable} />}
         </AdminQueryState>
       </AdminPanel>
       {isCreating && <QuotaPolicyForm onClose={() => setIsCreating(false)} />}

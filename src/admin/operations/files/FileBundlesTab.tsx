@@ -147,7 +147,7 @@ function SummaryCards() {
   return (
     <AdminQueryState query={useFileBundleSummary()}>
       {({ totalBundles, totalFiles, totalBytes, byStatus }) => (
-        <AdminStatGrid>
+        <AdminStatGrid className="sm:grid-cols-3 2xl:grid-cols-6">
           <AdminStatCard
             title="条目数"
             value={<span data-testid="admin-files-summary-bundles">{formatCount(totalBundles)}</span>}
