@@ -4,7 +4,7 @@ import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminToolbar, AdminToolbarSearch } from '#admin/frame/widgets/AdminToolbar.tsx';
 import type { ProviderModel } from '#core/api/admin/modelProviders.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
-import { BadgeList } from '../BadgeList.tsx';
+import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 import { type CatalogFilter, collectCatalogModalities, modalityOptions } from '../modelFilters.ts';
 import { MODEL_SOURCES } from './sources.tsx';
 

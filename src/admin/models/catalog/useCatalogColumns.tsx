@@ -4,7 +4,7 @@ import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import type { AdminColumn } from '#admin/frame/widgets/useAdminTable.ts';
 import type { ProviderModel } from '#core/api/admin/modelProviders.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
-import { BadgeList } from '../BadgeList.tsx';
+import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 import {
   capabilityLabels,
   formatContextWindow,

@@ -4,7 +4,7 @@ import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx'
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import type { ModelOption, ProviderInstanceGroup } from '#core/api/admin/modelProviders.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
-import { BadgeList } from '../BadgeList.tsx';
+import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 import {
   collectInstanceModalities,
   filterRoutingModelInstances,

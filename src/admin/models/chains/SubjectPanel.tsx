@@ -1,4 +1,4 @@
-import { BadgeList } from '../BadgeList.tsx';
+import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 import { buildRoutingConstraintLabels, type ChainSubject } from './subject.ts';
 
 export const SubjectPanel = ({ subject: { description, tags, constraints, agents } }: { subject: ChainSubject }) => (

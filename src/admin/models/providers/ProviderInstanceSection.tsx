@@ -11,7 +11,7 @@ import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import { RefreshButton } from '#admin/frame/widgets/RefreshButton.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { ProviderModel, ProviderOverviewInstance } from '#core/api/admin/modelProviders.ts';
-import { BadgeList } from '../BadgeList.tsx';
+import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 import { capabilityLabels, formatContextWindow, formatPricingSummary } from '../modelFormats.ts';
 import type { useFetchAdminProviderInstanceModels, useSetAdminProviderModelEnabled } from './providerQueries.ts';
 

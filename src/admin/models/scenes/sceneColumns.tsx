@@ -9,7 +9,7 @@ import { TwoLines } from '#admin/frame/widgets/cells.tsx';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import type { AdminColumn } from '#admin/frame/widgets/useAdminTable.ts';
 import type { ModelScene } from '#core/api/admin/modelRouting.ts';
-import { BadgeList } from '../BadgeList.tsx';
+import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 
 const modalities = labelTable({
   text: '文本',

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { AdminBadge, type AdminBadgeVariant } from '#admin/frame/widgets/AdminBadge.tsx';
+import { AdminBadge, type AdminBadgeVariant } from './AdminBadge.tsx';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 
 interface BadgeListProps {
