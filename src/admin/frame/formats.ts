@@ -78,3 +78,9 @@ export function formatLatency(ms: Amount, decimals = 1, missing = '—'): string
   if (!isAmount(ms)) return missing;
   return Math.round(ms) < 1000 ? `${Math.round(ms)}ms` : `${(ms / 1000).toFixed(decimals)}s`;
 }
+
+/** The first characters, and "..." when there were more. An emoji is never cut in two. */
+export function truncateText(text: string, length: number): string {
+  const characters = Array.from(text);
+  return characters.length > length ? `${characters.slice(0, length).join('')}...` : text;
+}

@@ -21,6 +21,12 @@ function dayBefore(date: Date): Date {
   return day;
 }
 
+/** 09:05 */
+export function formatClockTime(time: Time): string {
+  const date = read(time);
+  return date ? clock(date) : '';
+}
+
 /** Over a group of messages: 09:05 · 昨天 23:59 · 03-03 08:00 · 2023-12-31 18:30 */
 export function formatMessageTime(time: Time, t: Dictionary): string {
   const date = read(time);

@@ -17,9 +17,10 @@ interface AdminCursorQueryRow<Row> {
 function readCursorPage<Row>(answer: unknown, readRow: Reader<Row>): AdminCursorPage<Row> {
   const { data, pagination } = fieldsOf(answer);
   const { has_more, next_cursor } = fieldsOf(pagination);
+  // Some lists send only the cursor: they end where it is empty.
   return {
     data: readList(data, readRow),
-    pagination: { has_more: has_more === true, next_cursor: filledText(next_cursor) },
+    pagination: { has_more: has_more !== false, next_cursor: filledText(next_cursor) },
   };
 }
 

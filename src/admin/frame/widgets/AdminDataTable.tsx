@@ -1,6 +1,6 @@
 import type { RowData } from '@tanstack/react-table';
 import { ChevronDown } from 'lucide-react';
-import { type KeyboardEvent, memo, type MouseEvent, type ReactNode } from 'react';
+import { type KeyboardEvent, memo, type MouseEvent, type ReactNode, type Ref } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { RowBoundary } from '#shell/notices/RowBoundary.tsx';
@@ -10,7 +10,7 @@ const AUTOMATIC_SIZE = 150;
 const CONTROLS = 'a, button, input, select, textarea, label, [role=combobox]';
 const alignments = { right: 'text-right tabular-nums', center: 'text-center' };
 
-interface AdminDataTableProps<Row extends RowData> {
+export interface AdminDataTableProps<Row extends RowData> {
   table: AdminTable<Row>;
   onRowClick?: (row: Row) => void;
   /** The row whose details are open stays tinted. */
@@ -18,6 +18,9 @@ interface AdminDataTableProps<Row extends RowData> {
   rowTestId?: (row: Row) => string;
   groupLabels?: Readonly<Record<string, string>>;
   emptyText?: ReactNode;
+  /** The pixels that stand for rows which are not rendered: see `AdminWindowedTable`. */
+  gaps?: { above: number; below: number };
+  ref?: Ref<HTMLDivElement>;
   testId?: string;
   className?: string;
 }
@@ -33,12 +36,24 @@ function clickOnEnter(event: KeyboardEvent<HTMLElement>): void {
 }
 
 export function AdminDataTable<Row extends RowData>(props: AdminDataTableProps<Row>) {
-  const { table, onRowClick, isRowActive, rowTestId, groupLabels = {}, emptyText, testId, className } = props;
+  const {
+    table,
+    onRowClick,
+    isRowActive,
+    rowTestId,
+    groupLabels = {},
+    emptyText,
+    gaps,
+    ref,
+    testId,
+    className,
+  } = props;
   const { data_table } = useI18n();
   const { rows, visibleColumns: columns } = table;
   const groupLabel = (value: string) => (Object.hasOwn(groupLabels, value) ? groupLabels[value] : value || '（空）');
   return (
     <div
+      ref={ref}
       tabIndex={0}
       data-testid={testId}
       className={mergeClassNames('relative overflow-x-auto rounded-lg border', className)}
@@ -58,6 +73,7 @@ export function AdminDataTable<Row extends RowData>(props: AdminDataTableProps<R
           </tr>
         </thead>
         <tbody>
+          {gaps && <tr aria-hidden style={{ height: gaps.above }} />}
           {rows.map((row) =>
             row.getIsGrouped() ? (
               <GroupRow
@@ -86,6 +102,7 @@ export function AdminDataTable<Row extends RowData>(props: AdminDataTableProps<R
               </tr>
             ),
           )}
+          {gaps && <tr aria-hidden style={{ height: gaps.below }} />}
           {!rows.length && (
             <tr className="border-t">
               <WideCell span={columns.length}>{emptyText ?? data_table.no_data}</WideCell>
