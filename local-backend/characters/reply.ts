@@ -47,6 +47,7 @@ export function answer(conversation: Conversation, message: Message): void {
       .filter(({ isPersonal }) => !isPersonal || conversation.type === 'private')
       .find(({ word }) => word === say(message.content).trim().toLowerCase());
     for (const character of speakers(conversations.need(conversation.id), message)) {
+      if (conversations.need(conversation.id).aiPaused) return;
       if (special) {
         await special.run(conversation, character);
         return;

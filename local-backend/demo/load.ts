@@ -1,4 +1,4 @@
-import { users, type User } from '../records/users.ts';
+import { type User, users } from '../records/users.ts';
 import { hashPassword } from '../server/secrets.ts';
 import { settings } from '../server/settings.ts';
 import { collection, inTransaction } from '../server/store.ts';
@@ -12,6 +12,7 @@ import { loadLife, loadNotices, loadPromptModeBindings } from './steps/life.ts';
 import { loadMemories } from './steps/memories.ts';
 import { loadMessenger } from './steps/messenger.ts';
 import { loadModels } from './steps/models.ts';
+import { loadModeration } from './steps/moderation.ts';
 import { loadPeople } from './steps/people.ts';
 import { loadSmtp } from './steps/smtp.ts';
 import { loadToolsAndQuota } from './steps/toolsAndQuota.ts';
@@ -40,6 +41,7 @@ const steps: Readonly<Record<string, () => void | Promise<void>>> = {
   memories: loadMemories,
   toolsAndQuota: loadToolsAndQuota,
   smtp: loadSmtp,
+  moderation: loadModeration,
 };
 
 const doneSteps = collection<{ id: string }>('demo-steps');

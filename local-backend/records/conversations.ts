@@ -39,6 +39,10 @@ export interface Conversation {
   background?: BackgroundSettings;
   /** How often the character has used its lines of each kind, so that none comes twice in a row. */
   turns?: Readonly<Record<string, number>>;
+  /** Staff have silenced its characters. */
+  aiPaused?: boolean;
+  /** Staff have stopped its people from writing, too. Resuming the AI lifts it. */
+  suspended?: boolean;
   createdAt: string;
   name?: Text;
   intro?: Text;
@@ -81,6 +85,7 @@ export function conversationFor(user: User, id: string): Membership {
 /** The conversation, for someone who may change what its other members see. */
 export function writableConversationFor(user: User, id: string): Membership {
   const { conversation, member } = conversationFor(user, id);
+  if (conversation.suspended) return refuse(403, 'CONVERSATION_SUSPENDED', '这个会话已被暂停');
   const isReadOnly = !isActive(member) || conversation.status === 'dissolved' || conversation.sessionKind === 'wechat';
   return isReadOnly ? refuse(403, 'READ_ONLY', '这个会话只能查看') : { conversation, member };
 }

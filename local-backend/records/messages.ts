@@ -34,6 +34,8 @@ export interface Message {
   imageHeight?: number;
   transcriptStatus?: string;
   toolCalls?: readonly ToolCall[];
+  /** Written by staff in a character's name. */
+  sourceType?: 'admin_takeover';
   recalled?: true;
   /** Users who deleted it for themselves. */
   hiddenFor?: readonly string[];
@@ -83,7 +85,7 @@ export const carriesFile = ({ recalled, fileId, parts }: Message, id: string): b
 
 export function messageView(stored: Message): ServerMessage {
   const message = withoutRecalledContent(stored);
-  const { conversationId, hiddenFor, sender, ...fields } = message;
+  const { conversationId, hiddenFor, sourceType, sender, ...fields } = message;
   const file = files.get(message.fileId);
   const name = senderName(sender);
   return {

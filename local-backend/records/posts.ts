@@ -83,7 +83,7 @@ export function deletePost(id: string): void {
   posts.delete(id);
 }
 
-function authorView({ kind, id }: Principal): FeedPerson | null {
+export function authorView({ kind, id }: Principal): FeedPerson | null {
   const author = kind === 'user' ? users.get(id) : characters.get(id);
   if (!author) return null;
   const name = 'nickname' in author ? author.nickname : author.name;

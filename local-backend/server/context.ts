@@ -28,5 +28,8 @@ export const pause = (ms: number): Promise<void> => new Promise((done) => void a
 
 export const say = (text: Text): string => (typeof text === 'string' ? text : text[context().language]);
 
+/** A text in every language that it has. */
+export const wordingsOf = (text: Text): string[] => (typeof text === 'string' ? [text] : Object.values(text));
+
 export const languageOf = (acceptLanguage: string | null | undefined): Language =>
   acceptLanguage?.toLowerCase().startsWith('zh') ? 'zh' : 'en';

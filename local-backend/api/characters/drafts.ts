@@ -19,7 +19,7 @@ interface Draft extends Stamps {
   agentId?: string;
 }
 
-const drafts = collection<Draft>('character-drafts', ({ userId }) => userId);
+export const drafts = collection<Draft>('character-drafts', ({ userId }) => userId);
 
 const Mode = v.object({ mode: v.optional(v.literal('create'), 'create') });
 const Commit = v.object({ fields: v.optional(DraftFields, {}) });

@@ -38,7 +38,7 @@ function reportBack({ conversationId, characterId }: Approval, isAllowed: boolea
       }
     : { zh: '行，那就不动。', en: 'All right, I’ll leave it alone.' };
   const [conversation, character] = [conversations.get(conversationId), characters.get(characterId)];
-  if (conversation && character) void write(conversation, character, say(text));
+  if (conversation && character && !conversation.aiPaused) void write(conversation, character, say(text));
 }
 
 export const approvalRoutes = userRoutes({

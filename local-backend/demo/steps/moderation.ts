@@ -1,0 +1,37 @@
+import * as v from 'valibot';
+import { classifications, TAG_RULES_VERSION } from '../../records/classifications.ts';
+import { riskEvents, riskWords } from '../../records/contentRisk.ts';
+import { PERSONALITY_PREFIX } from '../../records/preferences.ts';
+import { users } from '../../records/users.ts';
+import { demoList, demoTime } from '../read.ts';
+import { sampleUsers } from '../sampleUsers.ts';
+
+const text = v.string();
+const texts = v.array(text);
+const note = v.nullish(text, null);
+
+const Word = v.object({ id: text, term: text, category: text, severity: text, enabled: v.boolean(), notes: note });
+const Event = v.object({
+  ...v.entriesFromList(['id', 'sourceType', 'sourceField', 'actorType', 'actorId', 'actorName', 'direction'], text),
+  ...v.entriesFromList(['maxSeverity', 'contentPreview', 'status', 'actionStatus'], text),
+  categories: texts,
+  matchedTerms: texts,
+  adminNote: note,
+  createdAt: demoTime,
+});
+const Tags = v.object({ id: text, status: text, contentDirections: texts, personalityTypes: texts, roleTags: texts });
+
+/** Risk words and events, the tags of templates, and the personalities that the sample users like. */
+export function loadModeration(): void {
+  for (const word of demoList('operations', 'riskWords', Word)) riskWords.put(word);
+  for (const event of demoList('operations', 'riskEvents', Event)) riskEvents.put(event);
+  for (const { status, ...tags } of demoList('operations', 'classifications', Tags)) {
+    const rulesVersion = status === 'stale' ? TAG_RULES_VERSION - 1 : TAG_RULES_VERSION;
+    if (status !== 'pending') classifications.put({ ...tags, rulesVersion });
+  }
+  for (const { userHandle, personalityTypes } of sampleUsers()) {
+    const user = users.get(userHandle);
+    const liked = personalityTypes.map((type) => PERSONALITY_PREFIX + type);
+    if (user) users.patch(user.id, { interestTags: [...(user.interestTags ?? []), ...liked] });
+  }
+}
