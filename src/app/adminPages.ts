@@ -73,7 +73,9 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.userPreferences,
-    page: unbuilt('AdminUserPreferences'),
+    page: lazyPage(() =>
+      import('#admin/people/recommendations/AdminUserPreferences.tsx').then((m) => m.AdminUserPreferences),
+    ),
     link: {
       section: 'user-community',
       key: 'user-preferences',
@@ -84,7 +86,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.plazaPosts,
-    page: unbuilt('PlazaPosts'),
+    page: lazyPage(() => import('#admin/people/posts/PlazaPosts.tsx').then((m) => m.PlazaPosts)),
     link: {
       section: 'user-community',
       key: 'posts',
@@ -95,7 +97,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.contentRisk,
-    page: unbuilt('AdminContentRisk'),
+    page: lazyPage(() => import('#admin/people/contentRisk/AdminContentRisk.tsx').then((m) => m.AdminContentRisk)),
     link: {
       section: 'user-community',
       key: 'content-risk',
@@ -209,7 +211,9 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.classifications,
-    page: unbuilt('AdminClassifications'),
+    page: lazyPage(() =>
+      import('#admin/people/recommendations/AdminClassifications.tsx').then((m) => m.AdminClassifications),
+    ),
     link: {
       section: 'character-content',
       key: 'classifications',
@@ -284,7 +288,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.takeover,
-    page: unbuilt('AdminTakeover'),
+    page: lazyPage(() => import('#admin/people/takeover/AdminTakeover.tsx').then((m) => m.AdminTakeover)),
     link: {
       section: 'operations',
       key: 'takeover',

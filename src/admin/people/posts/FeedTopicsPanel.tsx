@@ -1,0 +1,122 @@
+import { Plus } from 'lucide-react';
+import { useCallback, useMemo, useState } from 'react';
+import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
+import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
+import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
+import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
+import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
+import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
+import type { AdminFeedTopic } from '#core/api/admin/feed.ts';
+import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
+import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useCreateAdminFeedTopic, useDeleteAdminFeedTopic, useUpdateAdminFeedTopic } from './postQueries.ts';
+
+const EMPTY_TOPIC = { name: '', slug: '', description: '', sortOrder: 0 };
+
+function FeedTopicForm({ topic, onClose }: { topic?: AdminFeedTopic; onClose: () => void }) {
+  const { values, set } = useRecordDraft<typeof EMPTY_TOPIC>(topic ?? EMPTY_TOPIC, topic?.id);
+  const { name, slug, description, sortOrder } = values;
+  const create = useCreateAdminFeedTopic();
+  const update = useUpdateAdminFeedTopic();
+
+  function save() {
+    const fields = { name, slug, description: description || undefined, sortOrder };
+    if (topic) update.mutate({ id: topic.id, ...fields }, { onSuccess: onClose });
+    else create.mutate(fields, { onSuccess: onClose });
+  }
+
+  const input = (field: 'name' | 'slug' | 'description', label: string) => (
+    <AdminInput
+      aria-label={label}
+      placeholder={label}
+      autoFocus={field === 'name'}
+      value={values[field]}
+      onChange={(event) => set(field, event.target.value)}
+    />
+  );
+
+  return (
+    <AdminForm
+      onSubmit={save}
+      onCancel={onClose}
+      submitLabel="保存"
+      canSubmit={name.trim() !== '' && slug.trim() !== ''}
+      isPending={create.isPending || update.isPending}
+      className="rounded-lg border p-4"
+    >
+      <div className="grid gap-2 lg:grid-cols-[1fr_1fr_2fr_auto]">
+        {input('name', '话题名称')}
+        {input('slug', 'slug')}
+        {input('description', '描述（可选）')}
+        <label className="text-muted flex items-center gap-2">
+          排序:
+          <AdminNumberInput
+            emptyValue={0}
+            value={sortOrder}
+            onValueChange={(value) => set('sortOrder', value)}
+            className="text-foreground w-20"
+          />
+        </label>
+      </div>
+    </AdminForm>
+  );
+}
+
+export function FeedTopicsPanel({ topics }: { topics: readonly AdminFeedTopic[] }) {
+  // Every opening counts, so that "新建话题" empties a form that is open already.
+  const [form, setForm] = useState<{ topic?: AdminFeedTopic; opening: number } | null>(null);
+  const [deleted, setDeleted] = useState<AdminFeedTopic | null>(null);
+  const deletion = useDeleteAdminFeedTopic();
+  const isDeleting = deletion.isPending;
+  const openForm = useCallback(
+    (topic?: AdminFeedTopic) => setForm((open) => ({ topic, opening: (open?.opening ?? 0) + 1 })),
+    [],
+  );
+
+  const columns = useMemo(
+    (): AdminColumn<AdminFeedTopic>[] => [
+      { id: 'name', header: '名称', size: 160, className: 'font-medium', cell: ({ name }) => name },
+      { id: 'slug', header: 'Slug', size: 160, className: 'font-mono', cell: ({ slug }) => slug },
+      { id: 'postCount', header: '帖子数', size: 80, align: 'right', cell: ({ postCount }) => postCount },
+      { id: 'sortOrder', header: '排序', size: 80, align: 'right', cell: ({ sortOrder }) => sortOrder },
+      {
+        id: 'actions',
+        header: '操作',
+        size: 140,
+        align: 'right',
+        cell: (topic) => (
+          <span className="inline-flex gap-1.5">
+            <AdminButton variant="secondary" size="xs" onClick={() => openForm(topic)}>
+              编辑
+            </AdminButton>
+            <AdminButton variant="destructive" size="xs" disabled={isDeleting} onClick={() => setDeleted(topic)}>
+              删除
+            </AdminButton>
+          </span>
+        ),
+      },
+    ],
+    [isDeleting, openForm],
+  );
+  const table = useAdminTable({ data: topics, columns });
+
+  return (
+    <>
+      <AdminButton data-testid="admin-feed-topic-create" onClick={() => openForm()} className="self-start">
+        <Plus />
+        新建话题
+      </AdminButton>
+      {form && <FeedTopicForm key={form.opening} topic={form.topic} onClose={() => setForm(null)} />}
+      <AdminDataTable table={table} />
+      <ConfirmAction
+        mutation={deletion}
+        target={deleted?.id ?? null}
+        onClose={() => setDeleted(null)}
+        title="删除话题"
+        description={`确认删除话题「${deleted?.name ?? ''}」？`}
+        confirmLabel="删除"
+        confirmVariant="destructive"
+      />
+    </>
+  );
+}

@@ -1,0 +1,71 @@
+import { adminCursorQuery } from '#admin/frame/data/adminCursorQuery.ts';
+import { adminMutation } from '#admin/frame/data/adminMutation.ts';
+import { adminQuery, endpoint, filledParams } from '#admin/frame/data/adminQuery.ts';
+import {
+  type FeedTopicInput,
+  readAdminFeedComment,
+  readAdminFeedPost,
+  readAdminFeedTopic,
+} from '#core/api/admin/feed.ts';
+import { api } from '#core/http/request.ts';
+import { apiPath } from '#core/lib/path.ts';
+import { listOf } from '#core/lib/shape.ts';
+
+/** An empty one is no filter. */
+export type AdminFeedPostFilters = Record<'q' | 'visibility' | 'authorType' | 'topicId', string>;
+
+export const feedPostsKey = ['admin', 'feed-posts'] as const;
+const topicsKey = ['admin', 'feed-topics'] as const;
+const topicsPath = '/api/v1/admin/feed-topics';
+const topicPath = (id: string) => apiPath`/api/v1/admin/feed-topics/${id}`;
+
+export const useAdminFeedPosts = adminCursorQuery((limit: number, filters: AdminFeedPostFilters) => ({
+  key: [...feedPostsKey, limit, filledParams(filters)],
+  path: '/api/v1/admin/feed-posts',
+  params: { limit, ...filters },
+  readRow: readAdminFeedPost,
+}));
+
+export const useAdminFeedPost = adminQuery((id: string | null) => ({
+  key: [...feedPostsKey, 'detail', id],
+  path: endpoint`/api/v1/admin/feed-posts/${id}`,
+  read: readAdminFeedPost,
+}));
+
+export const useAdminFeedPostComments = adminQuery((id: string | null) => ({
+  key: [...feedPostsKey, 'comments', id],
+  path: endpoint`/api/v1/admin/feed-posts/${id}/comments`,
+  read: listOf(readAdminFeedComment),
+}));
+
+export const useDeleteAdminFeedPost = adminMutation({
+  send: (id: string) => api.delete(apiPath`/api/v1/admin/feed-posts/${id}`),
+  invalidates: [feedPostsKey, topicsKey],
+});
+
+export const useDeleteAdminFeedComment = adminMutation({
+  send: ({ postId, commentId }: { postId: string; commentId: string }) =>
+    api.delete(apiPath`/api/v1/admin/feed-posts/${postId}/comments/${commentId}`),
+  invalidates: [feedPostsKey],
+});
+
+export const useAdminFeedTopics = adminQuery(() => ({
+  key: topicsKey,
+  path: topicsPath,
+  read: listOf(readAdminFeedTopic),
+}));
+
+export const useCreateAdminFeedTopic = adminMutation({
+  send: (fields: FeedTopicInput) => api.post(topicsPath, fields),
+  invalidates: [topicsKey],
+});
+
+export const useUpdateAdminFeedTopic = adminMutation({
+  send: ({ id, ...fields }: FeedTopicInput & { id: string }) => api.patch(topicPath(id), fields),
+  invalidates: [topicsKey, feedPostsKey],
+});
+
+export const useDeleteAdminFeedTopic = adminMutation({
+  send: (id: string) => api.delete(topicPath(id)),
+  invalidates: [topicsKey, feedPostsKey],
+});

@@ -1,0 +1,89 @@
+import { Headset, SendHorizontal } from 'lucide-react';
+import { type KeyboardEvent, useState } from 'react';
+import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
+import { AdminTextArea } from '#admin/frame/widgets/AdminInput.tsx';
+import type { TakeoverConversation } from '#core/api/admin/takeover.ts';
+import { Spinner } from '#shell/ui/Spinner.tsx';
+import { TakeoverControlBar } from './TakeoverControlBar.tsx';
+import { takeoverActingCharacterName } from './takeoverLabels.ts';
+import { TakeoverMessages } from './TakeoverMessages.tsx';
+import { useSendAdminTakeoverMessage, useSetAdminTakeoverAiPause } from './takeoverQueries.ts';
+import { useActingCharacter } from './useActingCharacter.ts';
+
+/** Safari ends a composition before its Enter arrives, and marks that key with this code. */
+const IME_KEY_CODE = 229;
+
+/** The open conversation. It stays mounted without one, so the draft follows to the next. */
+export function TakeoverPane({
+  conversation,
+  onBack,
+}: {
+  conversation: TakeoverConversation | undefined;
+  onBack: () => void;
+}) {
+  const [draft, setDraft] = useState('');
+  const [characterId, chooseCharacter] = useActingCharacter(conversation);
+  const sending = useSendAdminTakeoverMessage();
+  const pausing = useSetAdminTakeoverAiPause();
+
+  if (!conversation) {
+    return (
+      <div className="text-muted flex flex-1 flex-col items-center justify-center gap-3 max-lg:hidden">
+        <Headset className="text-faint size-8" />
+        选择一个对话开始接管
+      </div>
+    );
+  }
+
+  const conversationId = conversation.id;
+  const canSend = draft.trim() !== '' && characterId !== null && !sending.isPending;
+  const placeholder = `以 ${takeoverActingCharacterName(conversation, characterId)} 身份发送`;
+
+  function send() {
+    if (!canSend) return;
+    const clearIfUnchanged = () => setDraft((current) => (current === draft ? '' : current));
+    sending.mutate({ conversationId, content: draft.trim(), characterId }, { onSuccess: clearIfUnchanged });
+  }
+
+  function sendOnEnter(event: KeyboardEvent) {
+    const endsComposition = event.nativeEvent.isComposing || event.keyCode === IME_KEY_CODE;
+    if (event.key !== 'Enter' || event.shiftKey || endsComposition) return;
+    event.preventDefault();
+    send();
+  }
+
+  return (
+    <div className="flex min-w-0 flex-1 flex-col">
+      <TakeoverControlBar
+        conversation={conversation}
+        selectedCharacterId={characterId}
+        onCharacterChange={chooseCharacter}
+        onToggleAi={() => pausing.mutate({ conversationId, paused: !conversation.aiPaused })}
+        isPausing={pausing.isPending}
+        onBack={onBack}
+      />
+      <TakeoverMessages key={conversationId} conversationId={conversationId} />
+      <div className="flex items-end gap-2 border-t p-3">
+        <AdminTextArea
+          rows={2}
+          data-testid="takeover-input"
+          aria-label={placeholder}
+          placeholder={placeholder}
+          value={draft}
+          onChange={(event) => setDraft(event.target.value)}
+          onKeyDown={sendOnEnter}
+          className="resize-none"
+        />
+        <AdminButton
+          size="icon"
+          aria-label="发送接管消息"
+          data-testid="takeover-send-btn"
+          disabled={!canSend}
+          onClick={send}
+        >
+          {sending.isPending ? <Spinner /> : <SendHorizontal />}
+        </AdminButton>
+      </div>
+    </div>
+  );
+}
