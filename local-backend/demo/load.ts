@@ -7,6 +7,7 @@ import { loadCalls } from './steps/calls.ts';
 import { loadCharacterWorlds } from './steps/characterWorlds.ts';
 import { loadFeed } from './steps/feed.ts';
 import { loadImageTemplates } from './steps/imageTemplates.ts';
+import { loadKeys } from './steps/keys.ts';
 import { loadLibrary } from './steps/library.ts';
 import { loadLife, loadNotices, loadPromptModeBindings } from './steps/life.ts';
 import { loadMemories } from './steps/memories.ts';
@@ -42,6 +43,7 @@ const steps: Readonly<Record<string, () => void | Promise<void>>> = {
   toolsAndQuota: loadToolsAndQuota,
   smtp: loadSmtp,
   moderation: loadModeration,
+  keys: loadKeys,
 };
 
 const doneSteps = collection<{ id: string }>('demo-steps');

@@ -19,6 +19,7 @@ export interface ImageGeneration {
 export const imageGenerations = collection<ImageGeneration>('image-generations', ({ userId }) => userId);
 
 export const ASPECT_RATIOS = ['1:1', '3:4', '4:3', '9:16', '16:9'] as const;
+export const MAX_IMAGES = 4;
 
 interface ImageOrder {
   prompt: string;

@@ -1,3 +1,4 @@
+import type { ImageTemplateRender } from '#core/api/admin/imageTemplates.ts';
 import type { Text } from '../server/context.ts';
 import type { Stamps } from '../server/crud.ts';
 import { collection } from '../server/store.ts';
@@ -35,6 +36,11 @@ export const imageTemplates = collection<ImageTemplate>('image-templates');
 /** `of(templateId)` gives them oldest first. */
 export const imageTemplateVersions = collection<ImageTemplateVersion>(
   'image-template-versions',
+  ({ templateId }) => templateId,
+);
+
+export const imageTemplateRenders = collection<ImageTemplateRender & { templateId: string }>(
+  'image-template-renders',
   ({ templateId }) => templateId,
 );
 

@@ -31,5 +31,9 @@ export const say = (text: Text): string => (typeof text === 'string' ? text : te
 /** A text in every language that it has. */
 export const wordingsOf = (text: Text): string[] => (typeof text === 'string' ? [text] : Object.values(text));
 
+/** Staff see a text in one language. Sent back as it was, it keeps the other. */
+export const keepIfUnchanged = <Sent extends string | null>(stored: Text | null | undefined, sent: Sent): Text | Sent =>
+  stored && say(stored) === sent ? stored : sent;
+
 export const languageOf = (acceptLanguage: string | null | undefined): Language =>
   acceptLanguage?.toLowerCase().startsWith('zh') ? 'zh' : 'en';

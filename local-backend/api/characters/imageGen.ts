@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { ImageGenResult, ImageGenTemplate } from '#core/api/imageGen.ts';
 import { fileUrl } from '../../records/files.ts';
-import { ASPECT_RATIOS, generateImages } from '../../records/imageGenerations.ts';
+import { ASPECT_RATIOS, generateImages, MAX_IMAGES } from '../../records/imageGenerations.ts';
 import { fillPromptTemplate, imageTemplates, orderedImageTemplates } from '../../records/imageTemplates.ts';
 import type { User } from '../../records/users.ts';
 import { say } from '../../server/context.ts';
@@ -10,7 +10,6 @@ import { userRoutes } from '../../server/router.ts';
 import { wholeNumber } from '../../server/schemas.ts';
 import { readableFile } from '../core/files.ts';
 
-const MAX_IMAGES = 4;
 const PLAIN_TEMPLATE = '{{genderClause}}{{descriptionClause}}';
 
 const words = v.optional(v.pipe(v.string(), v.trim()));

@@ -29,11 +29,11 @@ export const promptSlots = collection<PromptSlot>('prompt-slots');
 
 export const contentInForce = (slot: PromptSlot): string => slot.versions[0]?.content ?? slot.defaultContent;
 
+export const orderedSlots = (): PromptSlot[] =>
+  promptSlots.all().toSorted((a, b) => Number(a.isDynamic) - Number(b.isDynamic) || a.sortOrder - b.sortOrder);
+
 /** The slots that go into a prompt at this point, in their order. */
 export const slotsAt = (point: 'private_chat' | 'group_chat' | 'wakeup'): PromptSlot[] =>
-  promptSlots
-    .all()
-    .filter(
-      ({ enabled, injectionPoints }) => enabled && injectionPoints.some((each) => each === point || each === 'all'),
-    )
-    .toSorted((a, b) => Number(a.isDynamic) - Number(b.isDynamic) || a.sortOrder - b.sortOrder);
+  orderedSlots().filter(
+    ({ enabled, injectionPoints }) => enabled && injectionPoints.some((each) => each === point || each === 'all'),
+  );

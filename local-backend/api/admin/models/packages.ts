@@ -3,7 +3,7 @@ import * as v from 'valibot';
 import type { ModelPackage as ModelPackageView } from '#core/api/admin/modelPackages.ts';
 import { type ModelPackage, modelPackages } from '../../../records/ai/packages.ts';
 import { scenes } from '../../../records/ai/registry.ts';
-import { say, type Text } from '../../../server/context.ts';
+import { keepIfUnchanged, say } from '../../../server/context.ts';
 import { changeRecord, createRecord } from '../../../server/crud.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { filledText, wholeNumber } from '../../../server/schemas.ts';
@@ -51,10 +51,6 @@ function newSlug(name: string): string {
   const words = name.toLowerCase().match(/[a-z0-9]+/g) ?? ['package'];
   return `${words.join('-').slice(0, 40)}-${randomUUID().slice(0, 6)}`;
 }
-
-/** Staff see a text in one language. Sent back as it was, it keeps the other. */
-const keepIfUnchanged = <Sent extends string | null>(stored: Text | null, sent: Sent): Text | Sent =>
-  stored && say(stored) === sent ? stored : sent;
 
 /** There is one default at most: the package that was last saved as such. */
 function demoteOtherDefaults(saved: ModelPackage): void {

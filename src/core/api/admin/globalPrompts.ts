@@ -1,0 +1,31 @@
+import { text, texts } from '#core/lib/read.ts';
+import { amount, flag, shape } from '#core/lib/shape.ts';
+
+export const readGlobalPromptSlot = shape({
+  slotKey: text,
+  title: text,
+  description: text,
+  /** The text in force, and its version. */
+  content: text,
+  version: amount,
+  customized: flag,
+  injectionPoints: texts,
+  systemVariables: texts,
+  /** Made by staff. */
+  isDynamic: flag,
+  enabled: (value) => value !== false,
+  sortOrder: amount,
+});
+export type GlobalPromptSlot = ReturnType<typeof readGlobalPromptSlot>;
+
+export const readGlobalPromptVersion = shape({ version: amount, note: text, createdAt: text, content: text });
+export type GlobalPromptVersion = ReturnType<typeof readGlobalPromptVersion>;
+
+export type DynamicSlotSettings = Pick<GlobalPromptSlot, 'title' | 'description' | 'injectionPoints' | 'sortOrder'>;
+
+export interface NewDynamicSlot extends Omit<DynamicSlotSettings, 'description'> {
+  description?: string;
+  content?: string;
+  note?: string;
+  enabled: boolean;
+}
