@@ -1,15 +1,21 @@
-import { CircleCheck } from 'lucide-react';
+import { CircleCheck, X } from 'lucide-react';
+import { AdminIconButton } from '#admin/frame/widgets/AdminIconButton.tsx';
 import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
 
 interface ResultBannerProps {
   isSuccess: boolean;
   message: string;
+  /** Adds a button that closes it. */
+  onClose?: () => void;
   testId?: string;
 }
 
 /** How the last action of a page went. */
-export function ResultBanner({ isSuccess, message, testId }: ResultBannerProps) {
-  if (!isSuccess) return <AdminErrorState message={message} testId={testId} />;
+export function ResultBanner({ isSuccess, message, onClose, testId }: ResultBannerProps) {
+  const closeButton = onClose && (
+    <AdminIconButton label="关闭提示" icon={X} onClick={onClose} className="ml-auto text-inherit" />
+  );
+  if (!isSuccess) return <AdminErrorState message={message} action={closeButton} testId={testId} />;
   return (
     <div
       role="status"
@@ -18,6 +24,7 @@ export function ResultBanner({ isSuccess, message, testId }: ResultBannerProps) 
     >
       <CircleCheck className="size-4 shrink-0" />
       {message}
+      {closeButton}
     </div>
   );
 }

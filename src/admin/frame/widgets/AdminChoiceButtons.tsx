@@ -74,12 +74,14 @@ export function AdminToggleChips<Value extends string | number>({
   onChange,
   className,
   ...props
-}: ChoiceGroupProps<Value> & { values: readonly Value[]; onChange: (values: Value[]) => void }) {
+}: ChoiceGroupProps<Value> & { values: readonly Value[]; onChange: (values: Value[], pressed: Value) => void }) {
   return (
     <ChoiceButtons
       {...props}
       isChosen={(choice) => values.includes(choice)}
-      onPress={(choice) => onChange(values.includes(choice) ? values.filter((v) => v !== choice) : [...values, choice])}
+      onPress={(choice) =>
+        onChange(values.includes(choice) ? values.filter((v) => v !== choice) : [...values, choice], choice)
+      }
       className={mergeClassNames('flex flex-wrap gap-1', className)}
       buttonClassName="aria-pressed:border-accent/40 aria-pressed:bg-accent-soft aria-pressed:text-accent min-h-6 border px-2 aria-pressed:font-medium"
     />

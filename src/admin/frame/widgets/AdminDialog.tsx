@@ -2,7 +2,7 @@ import { X } from 'lucide-react';
 import type { ReactNode, SubmitEvent } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { CenterModal } from '#shell/overlays/CenterModal.tsx';
-import { AdminButton } from './AdminButton.tsx';
+import { AdminButton, type AdminButtonProps } from './AdminButton.tsx';
 import { AdminIconButton } from './AdminIconButton.tsx';
 import { AdminErrorState } from './AdminStates.tsx';
 
@@ -41,6 +41,7 @@ interface AdminFormProps {
   /** Called by the button and by Enter in a field, never while pending. */
   onSubmit: () => void;
   submitLabel: ReactNode;
+  submitVariant?: AdminButtonProps['variant'];
   canSubmit?: boolean;
   isPending?: boolean;
   pendingLabel?: ReactNode;
@@ -79,7 +80,7 @@ export function AdminForm({ canSubmit = true, isPending = false, onCancel, error
             取消
           </AdminButton>
         )}
-        <AdminButton type="submit" data-testid={props.submitTestId} disabled={!isReady}>
+        <AdminButton type="submit" variant={props.submitVariant} data-testid={props.submitTestId} disabled={!isReady}>
           {(isPending && props.pendingLabel) || props.submitLabel}
         </AdminButton>
       </div>

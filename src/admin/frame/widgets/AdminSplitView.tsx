@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 
 interface AdminSplitViewProps {
@@ -29,7 +29,7 @@ export const AdminPickList = ({ testId, children }: { testId?: string; children:
   </ul>
 );
 
-interface AdminPickRowProps {
+interface AdminPickRowProps extends ComponentProps<'li'> {
   isChosen: boolean;
   onChoose: () => void;
   /** Buttons at the row's end. */
@@ -38,10 +38,15 @@ interface AdminPickRowProps {
   children: ReactNode;
 }
 
-export const AdminPickRow = ({ isChosen, onChoose, actions, testId, children }: AdminPickRowProps) => (
+export const AdminPickRow = ({ isChosen, onChoose, actions, testId, children, ...props }: AdminPickRowProps) => (
   <li
+    {...props}
     data-testid={testId}
-    className={mergeClassNames('flex items-center', isChosen ? 'bg-accent-soft/60' : 'hover:bg-raised/60')}
+    className={mergeClassNames(
+      'flex items-center',
+      isChosen ? 'bg-accent-soft/60' : 'hover:bg-raised/60',
+      props.className,
+    )}
   >
     <button
       type="button"
