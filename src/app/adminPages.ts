@@ -491,7 +491,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
 
   {
     path: adminPaths.searchProviders,
-    page: unbuilt('SearchProviders'),
+    page: lazyPage(() => import('#admin/models/search/SearchProviders.tsx').then((m) => m.SearchProviders)),
     link: {
       section: 'system',
       key: 'search-providers',
@@ -513,7 +513,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.apiKeys,
-    page: unbuilt('AdminApiKeys'),
+    page: lazyPage(() => import('#admin/models/apiKeys/AdminApiKeys.tsx').then((m) => m.AdminApiKeys)),
     link: {
       section: 'system',
       key: 'api-keys',

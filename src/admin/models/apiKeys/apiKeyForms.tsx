@@ -1,0 +1,111 @@
+import { type AdminChoice, AdminToggleChips } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
+import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
+import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
+import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
+import type { ApiKeyInput, SystemApiKey } from '#core/api/admin/apiKeys.ts';
+import { Spinner } from '#shell/ui/Spinner.tsx';
+import { type RecordDraft, useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useCreateAdminApiKey, useUpdateAdminApiKey } from './apiKeyQueries.ts';
+
+const API_KEY_SCOPES = labelTable({
+  'invite:create': '创建邀请码',
+  'invite:read': '查看邀请码',
+  'ops:system': '系统健康/资源',
+  'ops:users': '用户数据查询',
+  'ops:conversations': '对话活跃度',
+  'ops:errors': '系统错误查询',
+}).options;
+
+const scopesToEdit = API_KEY_SCOPES.map((scope) => ({ ...scope, testId: `edit-scope-${scope.value}` }));
+
+interface ScopeFieldProps {
+  draft: RecordDraft<ApiKeyInput>;
+  choices: AdminChoice<string>[];
+}
+
+const ScopeField = ({ draft, choices }: ScopeFieldProps) => (
+  <AdminField label="权限 (Scopes)" isGroup>
+    <AdminToggleChips
+      label="权限"
+      choices={choices}
+      values={draft.values.scopes}
+      onChange={(scopes) => draft.set('scopes', scopes)}
+    />
+  </AdminField>
+);
+
+interface CreateApiKeyPanelProps {
+  isOpen: boolean;
+  onClose: () => void;
+  onCreated: (plainKey: string) => void;
+}
+
+/** Stays mounted while closed: its entries come back, and a key that arrives late is still shown. */
+export function CreateApiKeyPanel({ isOpen, onClose, onCreated }: CreateApiKeyPanelProps) {
+  const draft = useRecordDraft<ApiKeyInput>({ name: '', scopes: [] });
+  const create = useCreateAdminApiKey();
+  const { name, scopes } = draft.values;
+
+  function handOver(plainKey: string) {
+    onCreated(plainKey);
+    // The mutation would hold the key for as long as the page is open.
+    create.reset();
+    draft.reset();
+    onClose();
+  }
+  if (!isOpen) return null;
+  return (
+    <AdminForm
+      onSubmit={() => create.mutate({ name: name.trim(), scopes }, { onSuccess: handOver })}
+      onCancel={onClose}
+      canSubmit={name.trim() !== '' && scopes.length > 0}
+      isPending={create.isPending}
+      submitLabel={<>{create.isPending && <Spinner />}创建</>}
+      submitVariant="success"
+      className="rounded-lg border p-4"
+    >
+      <AdminTextField
+        label="名称"
+        autoFocus
+        placeholder="例如：AI Agent 邀请码生成"
+        value={name}
+        onValueChange={(value) => draft.set('name', value)}
+        className="max-w-md"
+      />
+      <ScopeField draft={draft} choices={API_KEY_SCOPES} />
+    </AdminForm>
+  );
+}
+
+interface EditApiKeyFormProps {
+  apiKey: SystemApiKey;
+  onSaved: () => void;
+  onCancel: () => void;
+}
+
+export function EditApiKeyForm({ apiKey, onSaved, onCancel }: EditApiKeyFormProps) {
+  const draft = useRecordDraft({ name: apiKey.name, scopes: apiKey.scopes });
+  const update = useUpdateAdminApiKey();
+  const { name, scopes } = draft.values;
+  return (
+    <AdminForm
+      onSubmit={() => update.mutate({ id: apiKey.id, name: name.trim(), scopes }, { onSuccess: onSaved })}
+      onCancel={onCancel}
+      canSubmit={name.trim() !== ''}
+      isPending={update.isPending}
+      submitLabel="保存"
+      submitVariant="success"
+      submitTestId="save-api-key-edit"
+    >
+      <AdminTextField
+        label="名称"
+        autoFocus
+        testId="edit-api-key-name"
+        value={name}
+        onValueChange={(value) => draft.set('name', value)}
+        className="max-w-md"
+      />
+      <ScopeField draft={draft} choices={scopesToEdit} />
+    </AdminForm>
+  );
+}
