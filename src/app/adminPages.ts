@@ -199,7 +199,9 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.globalPrompts,
-    page: unbuilt('AdminGlobalPrompts'),
+    page: lazyPage(() =>
+      import('#admin/models/globalPrompts/AdminGlobalPrompts.tsx').then((m) => m.AdminGlobalPrompts),
+    ),
     link: {
       section: 'character-content',
       key: 'global-prompts',

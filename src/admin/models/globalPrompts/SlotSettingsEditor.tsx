@@ -1,0 +1,51 @@
+import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
+import { AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
+import { textField } from '#admin/frame/widgets/textField.ts';
+import type { GlobalPromptSlot } from '#core/api/admin/globalPrompts.ts';
+import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useUpdateAdminDynamicPromptSlot } from './globalPromptQueries.ts';
+import { InjectionPointField } from './InjectionPointField.tsx';
+import { areSettingsValid } from './slotSettings.ts';
+
+interface SlotSettingsEditorProps {
+  slot: GlobalPromptSlot;
+  update: ReturnType<typeof useUpdateAdminDynamicPromptSlot>;
+  onNotice: (message: string) => void;
+}
+
+export function SlotSettingsEditor({ slot, update, onNotice }: SlotSettingsEditorProps) {
+  const { slotKey, title, description, injectionPoints } = slot;
+  const draft = useRecordDraft({ title, description, injectionPoints, sortOrder: String(slot.sortOrder) });
+  const { values } = draft;
+  const settings = { ...values, sortOrder: Number(values.sortOrder) };
+  const { sortOrder: _typedWeight, ...otherChanges } = draft.changes;
+  const isChanged = Object.keys(otherChanges).length > 0 || settings.sortOrder !== slot.sortOrder;
+
+  function save() {
+    const onSuccess = () => {
+      draft.markSaved(values);
+      onNotice('槽位配置已更新');
+    };
+    update.mutate({ slotKey, ...settings }, { onSuccess });
+  }
+  return (
+    <div className="space-y-3 border-y py-3">
+      <div className="grid gap-3 sm:grid-cols-[1fr_2fr_6rem]">
+        <AdminTextField label="槽位标题" {...textField(draft, 'title')} />
+        <AdminTextField label="说明" {...textField(draft, 'description')} />
+        <AdminTextField label="排序" type="number" {...textField(draft, 'sortOrder')} />
+      </div>
+      <div className="flex flex-wrap items-end justify-between gap-3">
+        <InjectionPointField
+          points={values.injectionPoints}
+          onChange={(points) => draft.set('injectionPoints', points)}
+        />
+        {isChanged && (
+          <AdminButton variant="secondary" disabled={!areSettingsValid(values) || update.isPending} onClick={save}>
+            保存配置
+          </AdminButton>
+        )}
+      </div>
+    </div>
+  );
+}
