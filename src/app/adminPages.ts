@@ -368,7 +368,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.imageStudio,
-    page: unbuilt('AdminImageStudio'),
+    page: lazyPage(() => import('#admin/models/imageStudio/AdminImageStudio.tsx').then((m) => m.AdminImageStudio)),
     link: {
       section: 'model-agent',
       key: 'image-studio',

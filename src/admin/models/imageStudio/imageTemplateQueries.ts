@@ -1,0 +1,71 @@
+import { adminMutation } from '#admin/frame/data/adminMutation.ts';
+import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
+import { imageGenTemplatesQuery } from '#characters/pictures/imageGenQueries.ts';
+import {
+  type ImageTemplateInput,
+  type ImageTemplatePreviewForm,
+  readImageTemplate,
+  readImageTemplateDetail,
+} from '#core/api/admin/imageTemplates.ts';
+import { uploadFile } from '#core/http/files.ts';
+import { api } from '#core/http/request.ts';
+import { apiPath } from '#core/lib/path.ts';
+import { inField, listOf } from '#core/lib/shape.ts';
+import { optimizeImageForUpload } from '#shell/images/prepareImage.ts';
+
+const key = ['admin', 'image-generation', 'templates'] as const;
+const detailKey = (id: string | undefined) => [...key, 'detail', id] as const;
+const path = '/api/v1/admin/image-generation/templates';
+const templatePath = (id: string) => apiPath`/api/v1/admin/image-generation/templates/${id}`;
+const readTemplates = inField('data', listOf(readImageTemplate));
+const readSavedTemplate = inField('template', readImageTemplate);
+
+/** The second is the list of styles on the user's side. */
+const invalidates = [key, imageGenTemplatesQuery.queryKey];
+
+export const useAdminImageTemplates = adminQuery(() => ({
+  key,
+  path,
+  read: (answer) => readTemplates(answer).toSorted((a, b) => a.sortOrder - b.sortOrder),
+}));
+
+export const useAdminImageTemplateDetail = adminQuery((id: string | undefined) => ({
+  key: detailKey(id),
+  path: endpoint`/api/v1/admin/image-generation/templates/${id}/detail`,
+  read: readImageTemplateDetail,
+}));
+
+export const useCreateAdminImageTemplate = adminMutation({
+  send: async (payload: ImageTemplateInput) => readSavedTemplate(await api.post(path, payload)),
+  invalidates,
+  awaitsRefetch: true,
+});
+
+export const useUpdateAdminImageTemplate = adminMutation({
+  send: async ({ id, payload }: { id: string; payload: ImageTemplateInput }) =>
+    readSavedTemplate(await api.patch(templatePath(id), payload)),
+  invalidates,
+  awaitsRefetch: true,
+});
+
+export const useDeleteAdminImageTemplate = adminMutation({
+  send: (id: string) => api.delete(templatePath(id)),
+  invalidates,
+});
+
+export const useReorderAdminImageTemplates = adminMutation({
+  send: (orders: { id: string; sortOrder: number }[]) => api.post(`${path}/reorder`, { orders }),
+  invalidates,
+});
+
+export const useGenerateAdminImageTemplatePreview = adminMutation({
+  send: ({ id, payload }: { id: string; payload: ImageTemplatePreviewForm }) =>
+    api.post(`${templatePath(id)}/generate-preview`, payload),
+  invalidates: ({ id }) => [detailKey(id)],
+});
+
+/** Gives the files in the order chosen; one that fails makes all fail. */
+export const useUploadStudioImages = adminMutation({
+  send: (files: File[]) =>
+    Promise.all(files.map(async (file) => uploadFile(await optimizeImageForUpload(file, 'content')))),
+});

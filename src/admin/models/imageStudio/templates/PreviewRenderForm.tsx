@@ -1,0 +1,100 @@
+import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
+import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
+import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
+import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
+import { textField } from '#admin/frame/widgets/textField.ts';
+import type { ImageTemplatePreviewForm } from '#core/api/admin/imageTemplates.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
+import { Spinner } from '#shell/ui/Spinner.tsx';
+import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useGenerateAdminImageTemplatePreview } from '../imageTemplateQueries.ts';
+import { plainOptions } from '../studioTexts.ts';
+
+const DEFAULT_TEMPLATE_PREVIEW_FORM: ImageTemplatePreviewForm = {
+  gender: '女性',
+  description: '黑发，精致五官，角色头像',
+  extraPrompt: '近景头像，单人构图，不要画面文字',
+  aspectRatio: '3:4',
+  n: 2,
+  scenarioKey: 'avatar_portrait',
+  scenarioLabel: '女性头像',
+};
+
+const genders = plainOptions('女性', '男性');
+const aspectRatios = plainOptions('3:4', '16:9', '9:16', '1:1');
+
+interface PreviewRenderFormProps {
+  templateId: string | undefined;
+  canRender: boolean;
+  showError: (message: string) => void;
+}
+
+/** Its values last from one template to the next, and start afresh when none is selected. */
+export function PreviewRenderForm({ templateId, canRender, showError }: PreviewRenderFormProps) {
+  const draft = useRecordDraft(DEFAULT_TEMPLATE_PREVIEW_FORM, templateId !== undefined);
+  const generate = useGenerateAdminImageTemplatePreview();
+
+  function render() {
+    if (!templateId) return;
+    showError('');
+    const onError = (error: Error) => showError(messageOf(error, '模板预览生成失败'));
+    generate.mutate({ id: templateId, payload: draft.values }, { onError });
+  }
+  return (
+    <AdminForm
+      onSubmit={render}
+      canSubmit={canRender}
+      isPending={generate.isPending}
+      submitLabel="生成预览"
+      submitVariant="secondary"
+      pendingLabel={
+        <>
+          <Spinner />
+          生成中…
+        </>
+      }
+      className="gap-3 border-y py-3"
+    >
+      <div>
+        <h3 className="text-xs">生成当前版本预览</h3>
+        <p className="text-2xs text-muted">用已保存模板生成测试图，并自动归档到当前版本下。</p>
+      </div>
+      <div className="grid grid-cols-2 gap-3">
+        <AdminField label="性别">
+          <AdminSelect options={genders} {...textField(draft, 'gender')} />
+        </AdminField>
+        <AdminField label="比例">
+          <AdminSelect options={aspectRatios} {...textField(draft, 'aspectRatio')} />
+        </AdminField>
+      </div>
+      <AdminField label="场景标签" isGroup>
+        <div className="flex gap-3">
+          <AdminInput
+            aria-label="场景 Key"
+            placeholder="avatar_portrait"
+            value={draft.values.scenarioKey}
+            onChange={(event) => draft.set('scenarioKey', event.target.value)}
+          />
+          <AdminInput
+            aria-label="场景名称"
+            placeholder="女性头像"
+            value={draft.values.scenarioLabel}
+            onChange={(event) => draft.set('scenarioLabel', event.target.value)}
+          />
+        </div>
+      </AdminField>
+      <AdminTextField
+        label="角色描述"
+        rows={2}
+        placeholder="黑发，精致五官，制服感"
+        {...textField(draft, 'description')}
+      />
+      <AdminTextField
+        label="补充要求"
+        rows={2}
+        placeholder="近景头像，单人构图，不要画面文字"
+        {...textField(draft, 'extraPrompt')}
+      />
+    </AdminForm>
+  );
+}
