@@ -6,7 +6,13 @@ import { expectAccessible } from './axe.ts';
  * Wait for something of the page's own first: a page that hasn't started to load passes most of this.
  */
 export async function expectSoundPage(page: Page): Promise<void> {
-  const loading = page.locator('.animate-spin, .animate-skeleton').filter({ visible: true });
+  await expectIntactPage(page);
+  await expectAccessible(page);
+}
+
+/** The same without the slow check of accessibility. */
+export async function expectIntactPage(page: Page): Promise<void> {
+  const loading = page.locator('.animate-spin, .animate-skeleton, [aria-busy=true]').filter({ visible: true });
   await expect(loading, 'spinners and skeletons').toHaveCount(0);
   await expect(page.getByRole('heading', { name: '页面出了点问题' }), 'the crash screen').toBeHidden();
 
@@ -15,7 +21,6 @@ export async function expectSoundPage(page: Page): Promise<void> {
   expect(text, 'the text of the page').not.toMatch(/undefined|NaN|Invalid Date|\[object Object\]/);
 
   await expect.poll(() => page.evaluate(findSidewaysScrollers), { message: 'what scrolls sideways' }).toEqual([]);
-  await expectAccessible(page);
 }
 
 /** Tables and carousels that are meant to scroll sideways say so with overflow-x-auto or overflow-auto. */

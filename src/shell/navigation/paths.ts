@@ -9,7 +9,7 @@ export function withIds<Pattern extends string>(pattern: Pattern) {
 }
 
 /** Each of these must have a page in app/routes.tsx. */
-const pagePaths = {
+export const pagePaths = {
   login: '/login',
   wechatLanding: '/wechat',
   wechatLandingEnglish: '/wechat/en',
