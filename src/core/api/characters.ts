@@ -10,6 +10,7 @@ import {
   readOne,
   text,
 } from '#core/lib/read.ts';
+import { readAvatar } from '#core/media/readAvatar.ts';
 import type { AvatarVariants, FocalCrop } from '#core/media/types.ts';
 import type { CharacterRelationship } from '#core/messages/types.ts';
 
@@ -89,10 +90,21 @@ export interface CharacterSettings {
   strangerChatPolicy?: string;
 }
 
-export async function getCharacters(): Promise<{ characters: OwnCharacter[] }> {
-  const { characters } = await api.get<{ characters?: OwnCharacter[] | null }>('/characters');
-  return { characters: characters ?? [] };
+function readOwnCharacter(raw: Loose): OwnCharacter | undefined {
+  const id = filledText(raw.id);
+  if (!id) return undefined;
+  return {
+    id,
+    name: text(raw.name),
+    ...readAvatar(raw),
+    currentStatus: optionalText(raw.currentStatus),
+    world: readOne(raw.world, (world) => ({ id: optionalText(world.id), name: optionalText(world.name) })),
+  };
 }
+
+export const getCharacters = async (): Promise<{ characters: OwnCharacter[] }> => ({
+  characters: readList(fieldsOf(await api.get('/characters')).characters, readOwnCharacter),
+});
 export const getCharacter = (characterId: string) =>
   api.get<{ agent: CharacterDetail }>(apiPath`/characters/${characterId}`);
 export const createCharacter = (fields: CharacterInput) => api.post<{ character: OwnCharacter }>('/characters', fields);

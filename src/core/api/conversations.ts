@@ -238,8 +238,28 @@ export interface NewSession {
   sceneConfig?: object;
 }
 
-export const getConversationSessions = (conversationId: string, status: string) =>
-  api.get<{ sessions: ConversationSession[] }>(apiPath`/conversations/${conversationId}/sessions`, { status });
+function readSession(raw: Loose): ConversationSession | undefined {
+  const id = filledText(raw.id);
+  if (!id) return undefined;
+  return {
+    id,
+    sessionKind: text(raw.sessionKind),
+    mode: text(raw.mode),
+    title: optionalText(raw.title),
+    status: text(raw.status),
+    description: optionalText(raw.description),
+    createdAt: text(raw.createdAt),
+    endedAt: optionalText(raw.endedAt),
+    archivedAt: optionalText(raw.archivedAt),
+    messageCount: optionalNumber(raw.messageCount),
+    unreadCount: optionalNumber(raw.unreadCount),
+  };
+}
+
+export async function getConversationSessions(conversationId: string, status: string) {
+  const answer = fieldsOf(await api.get(apiPath`/conversations/${conversationId}/sessions`, { status }));
+  return { sessions: readList(answer.sessions, readSession) };
+}
 export const createConversationSession = (conversationId: string, session: NewSession) =>
   api.post<ConversationSession>(apiPath`/conversations/${conversationId}/sessions`, session);
 /** Makes a session the main conversation; the former one stays as a session. */

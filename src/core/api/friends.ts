@@ -1,6 +1,7 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { fieldsOf, filledText, type Loose, optionalText, readList, text } from '#core/lib/read.ts';
+import { listOf, shape } from '#core/lib/shape.ts';
 import { readRelationship } from '#core/messages/readConversations.ts';
 
 /** One party of a friendship. */
@@ -46,7 +47,9 @@ function readRequest(raw: Loose): FriendshipRequest | undefined {
   };
 }
 
-export const getFriends = () => api.get<{ friends: { character: { id: string; name: string } }[] }>('/friends');
+const readFriends = shape({ friends: listOf(shape({ character: shape({ id: text, name: text }) })) });
+
+export const getFriends = async () => readFriends(await api.get('/friends'));
 export const getRelationships = async (query: { relationshipStatus?: string }) =>
   readList(fieldsOf(await api.get('/relationships', query)).relationships, readRelationship);
 

@@ -1,27 +1,22 @@
 import { queryOptions } from '@tanstack/react-query';
 import { asJson, localValue } from '#core/device/localValue.ts';
 import { api } from '#core/http/request.ts';
-import { texts } from '#core/lib/read.ts';
+import { text, texts } from '#core/lib/read.ts';
+import { inField, listOf, shape } from '#core/lib/shape.ts';
 
 /** What staff want every user to see once. */
-export interface Announcement {
-  id: string;
-  title: string;
-  summary?: string;
-  highlights: string[];
-  /** Shown in the console only. */
-  details?: string;
-  linkUrl?: string;
-  linkLabel?: string;
-  isActive: boolean;
-  createdAt: string;
-  forceShowOnce?: boolean;
-}
+const readAnnouncement = shape({
+  id: text,
+  title: text,
+  summary: text,
+  highlights: texts,
+  linkUrl: text,
+  linkLabel: text,
+});
 
 export const activeAnnouncementsQuery = queryOptions({
   queryKey: ['announcements', 'active'],
-  queryFn: () => api.get<{ announcements: Announcement[] }>('/app/announcements/active'),
-  select: ({ announcements }) => announcements,
+  queryFn: async () => inField('announcements', listOf(readAnnouncement))(await api.get('/app/announcements/active')),
   staleTime: 60_000,
 });
 

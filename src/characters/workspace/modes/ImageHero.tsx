@@ -53,7 +53,7 @@ export function ImageHero() {
     >
       <button
         type="button"
-        aria-label="设置形象"
+        aria-label={picture ? '设置形象' : undefined}
         data-testid="create-character-workspace-image-hero"
         disabled={isBusy}
         onClick={() => setIsChoosing(true)}
