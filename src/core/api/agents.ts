@@ -14,6 +14,7 @@ import {
   texts,
 } from '#core/lib/read.ts';
 import { readCharacterPictures } from '#core/media/characterDraft.ts';
+import { readAvatar } from '#core/media/readAvatar.ts';
 import type { AvatarVariants, FocalCrop } from '#core/media/types.ts';
 
 export interface Agent {
@@ -100,7 +101,12 @@ const readEditContext = (raw: Loose): AgentEditContext => ({
   relationshipPromptOverride: textOrNull(raw.relationshipPromptOverride),
 });
 
-export const getAgents = () => api.get<{ data: Agent[] }>('/agents');
+function readListedAgent(raw: Loose): Agent | undefined {
+  const id = filledText(raw.id);
+  return id ? { id, displayName: text(raw.displayName), ...readAvatar(raw) } : undefined;
+}
+
+export const getAgents = async () => ({ data: readList(fieldsOf(await api.get('/agents')).data, readListedAgent) });
 export const getAgentPublicDetail = (agentId: string) => api.get<{ agent: Agent }>(apiPath`/agents/${agentId}`);
 export const updateAgent = (agentId: string, changes: { firstMessageContent?: string | null }) =>
   api.patch<void>(apiPath`/agents/${agentId}`, changes);
