@@ -1,10 +1,12 @@
-// Walks both tables of pages, so a page that is added later is walked too.
 import type { Page } from '@playwright/test';
 import { adminPaths } from '#admin/frame/adminPaths.ts';
 import { pagePaths } from '#shell/navigation/paths.ts';
 import { requestsOf } from '../support/console.ts';
+import { demoTokens, signInAsDemoUser } from '../support/demo.ts';
 import { expect, test } from '../support/ownBackend.ts';
 import { expectIntactPage, expectSoundPage } from '../support/soundPage.ts';
+
+// Walks both tables of pages, so a page that is added later is walked too.
 
 const PAGES_PER_TEST = 12;
 
@@ -16,24 +18,9 @@ const sides = [
   { side: 'the console', patterns: patternsOf(adminPaths), demoUser: 'lan', role: 'ADMIN', width: 390 },
 ] as const;
 
-async function signInAsDemoUser(page: Page, name: string) {
-  const data = { email: `${name}@vesk.test`, password: 'vesk-demo' };
-  const tokens = await (await page.request.post('/api/auth/login', { data })).json();
-  const { announcements } = await requestsOf(page, tokens)('GET /app/announcements/active');
-  await page.goto('/favicon.svg');
-  await page.evaluate(
-    ([refreshToken, seen]) => {
-      localStorage.setItem('vesk_refresh_token', refreshToken);
-      localStorage.setItem('vesk:dismissed-announcements', seen);
-    },
-    [tokens.refreshToken, JSON.stringify(announcements.map(({ id }: { id: string }) => id))],
-  );
-}
-
 /** Ids of the demo data for a pattern's segments: the first row that fits gives them. */
 async function demoIds(page: Page): Promise<[RegExp, ...string[]][]> {
-  const data = { email: 'ning@vesk.test', password: 'vesk-demo' };
-  const ask = requestsOf(page, await (await page.request.post('/api/auth/login', { data })).json());
+  const ask = requestsOf(page, await demoTokens(page, 'ning'));
   const conversations: { id: string; type: string; character?: object }[] = (await ask('GET /conversations'))
     .conversations;
   const chat = conversations.find(({ character }) => character)?.id ?? '';

@@ -12,12 +12,12 @@ export async function expectSoundPage(page: Page): Promise<void> {
 
 /** The same without the slow check of accessibility. */
 export async function expectIntactPage(page: Page): Promise<void> {
+  await expect(page.locator('body'), 'the text of the page').toHaveText(/\S/, { useInnerText: true });
   const loading = page.locator('.animate-spin, .animate-skeleton, [aria-busy=true]').filter({ visible: true });
   await expect(loading, 'spinners and skeletons').toHaveCount(0);
   await expect(page.getByRole('heading', { name: '页面出了点问题' }), 'the crash screen').toBeHidden();
 
   const text = await page.locator('body').innerText();
-  expect(text.trim(), 'the text of the page').not.toBe('');
   expect(text, 'the text of the page').not.toMatch(/undefined|NaN|Invalid Date|\[object Object\]/);
 
   await expect.poll(() => page.evaluate(findSidewaysScrollers), { message: 'what scrolls sideways' }).toEqual([]);
