@@ -68,6 +68,17 @@ test('the drill-down drawer goes deeper, back and closes', async ({ page, backen
   await expect(drawer).toBeHidden();
 });
 
+test('a link to a full page closes the drill-down drawer', async ({ page, backend }) => {
+  const { user, email } = await backend.signIn(page, { role: 'ADMIN' });
+  await page.goto(listOf(email));
+  const drawer = await openUserDrawer(page, email);
+  await drawer.getByRole('link', { name: '打开完整详情页' }).click();
+  await expect(page).toHaveURL(`/admin/users/${user.id}`);
+  await expect(drawer).toBeHidden();
+  await page.goBack();
+  await expect(page.getByRole('row').getByText(email)).toBeVisible();
+});
+
 test('a view that could not load says so', async ({ page, backend }) => {
   const user = await backend.newUser({ conversations: [{ with: 'kojo' }] });
   await backend.signIn(page, { role: 'ADMIN' });

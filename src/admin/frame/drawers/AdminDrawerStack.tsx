@@ -1,5 +1,5 @@
 import { ChevronRight } from 'lucide-react';
-import { Fragment, type ReactNode, useEffect, useRef } from 'react';
+import { Fragment, type MouseEvent, type ReactNode, useEffect, useRef } from 'react';
 import { type AdminDrawerStackEntry, useAdminDrawerStack } from '../entities/drawerStack.tsx';
 import { getAdminEntityKind } from '../entities/kinds.ts';
 import { AdminSideDrawer } from '../widgets/AdminSideDrawer.tsx';
@@ -22,7 +22,7 @@ export function AdminDrawerStack() {
       testId="admin-drawer-stack"
     >
       {top && (
-        <Level key={`${top.kind}:${top.id}`}>
+        <Level key={`${top.kind}:${top.id}`} onLeave={reset}>
           <AdminDrawerEntryView entry={top} index={stack.length - 1} />
         </Level>
       )}
@@ -30,8 +30,15 @@ export function AdminDrawerStack() {
   );
 }
 
-/** Each level starts at its top, and takes over the focus from the button that led there and is gone. */
-function Level({ children }: { children: ReactNode }) {
+/** The router prevents the default of a link that it follows in this tab, and not of one opened in another. */
+const followsLink = ({ target, defaultPrevented }: MouseEvent) =>
+  defaultPrevented && target instanceof Element && target.closest('a') !== null;
+
+/**
+ * Each level starts at its top, and takes over the focus from the button that led there and is gone. A link in it
+ * leaves the drawer, which would cover the page that was asked for.
+ */
+function Level({ onLeave, children }: { onLeave: () => void; children: ReactNode }) {
   const element = useRef<HTMLDivElement>(null);
   useEffect(() => {
     element.current?.parentElement?.scrollTo({ top: 0 });
@@ -39,7 +46,7 @@ function Level({ children }: { children: ReactNode }) {
     element.current?.focus({ preventScroll: true });
   }, []);
   return (
-    <div ref={element} tabIndex={-1} className="outline-none">
+    <div ref={element} tabIndex={-1} onClick={(event) => followsLink(event) && onLeave()} className="outline-none">
       {children}
     </div>
   );
