@@ -5,7 +5,7 @@ import { context, now, within, type Context } from './context.ts';
 import { parseJsonObject, readerOf, type Reader } from './input.ts';
 import { isRecord } from './read.ts';
 import { Refusal } from './refusal.ts';
-import { callerOf, sessions } from './sessions.ts';
+import { callerOf, claimedRole, sessions } from './sessions.ts';
 import type { Frame, Wire } from './wire.ts';
 
 /** One open socket of a client; it belongs to a user once it has authenticated. */
@@ -67,12 +67,17 @@ export function endSession(sessionId: string): void {
   for (const connection of connectionsOf(sessionId)) turnAway(connection);
 }
 
+/** The user's open clients fetch a new token and connect again. */
+export function renewTokens(userId: string): void {
+  for (const connection of connections) if (userOf(connection)?.id === userId) turnAway(connection);
+}
+
 function handleFrame(connection: Connection, handlers: FrameTable, data: string): void {
   const frame = parseJsonObject(data);
   const { type, token } = readerOf(frame)(v.object({ type: v.string(), token: v.nullish(v.string(), '') }));
   if (type === 'AUTH') {
     const caller = callerOf(token);
-    if (caller.kind !== 'user') {
+    if (caller.kind !== 'user' || claimedRole(token) !== caller.user.role) {
       turnAway(connection);
       return;
     }

@@ -65,11 +65,16 @@ export type Caller =
   | { kind: 'guest'; guest: Guest }
   | { kind: 'nobody' };
 
-const Claims = v.partial(v.object({ sessionId: v.string(), guestAccountId: v.string() }));
+const Claims = v.partial(v.object({ sessionId: v.string(), guestAccountId: v.string(), role: v.string() }));
+
+const claimsOf = (token = '') => v.parse(Claims, readToken(token) ?? {});
+
+/** The role when the token was made. Clients go by it; rights here go by the user's record. */
+export const claimedRole = (token: string): string | undefined => claimsOf(token).role;
 
 /** Whom a bearer token stands for. */
 export function callerOf(token: string | undefined): Caller {
-  const claims = v.parse(Claims, readToken(token ?? '') ?? {});
+  const claims = claimsOf(token);
   const session = sessions.get(claims.sessionId);
   const user = users.get(session?.userId);
   if (session && user && !user.suspension) return { kind: 'user', user, session };

@@ -30,23 +30,19 @@ test('a suspended user is signed out at once, and gets in again only when restor
   await expect(page).not.toHaveURL(/\/login/);
 });
 
-test('a promoted user gets into the console, and is refused at once when demoted', async ({ page, backend }) => {
+test('the console follows a change of role without a new sign-in', async ({ page, backend }) => {
   const chief = await backend.newUser({ role: 'SUPER_ADMIN' });
-  const account = await backend.newUser();
+  const account = await backend.signIn(page);
   const setRole = (role: string) =>
     page.request.patch(`/api/v1/admin/users/${account.user.id}/role`, { ...as(chief), data: { role } });
 
+  // Promoted while no tab is open, demoted while one is.
   await setRole('ADMIN');
-  await page.goto('/login');
-  await page.getByTestId('login-switch-legacy').click();
-  await signInByForm(page, account);
-  await expect(page).not.toHaveURL(/\/login/);
-  await page.goto('/admin');
+  await page.goto('/messages');
+  await page.locator('a[href="/admin"]').click();
   await expect(page.getByRole('button', { name: '查看今日上线用户明细' })).toBeVisible();
 
   await setRole('USER');
-  const answer = page.waitForResponse('**/dashboard/operations?*');
-  await page.getByTestId('admin-dashboard-btn-refresh').click();
-  expect((await answer).status()).toBe(403);
-  await expect(page.getByRole('button', { name: '查看今日上线用户明细' })).toBeHidden();
+  expect((await page.request.get('/api/v1/admin/users', as(account))).status()).toBe(403);
+  await expect(page).toHaveURL('/messages');
 });

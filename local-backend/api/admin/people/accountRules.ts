@@ -1,6 +1,6 @@
 import { users, type User } from '../../../records/users.ts';
 import { timeText } from '../../../server/context.ts';
-import { endSession } from '../../../server/hub.ts';
+import { endSession, renewTokens } from '../../../server/hub.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { sessionsOf } from '../../../server/sessions.ts';
 
@@ -13,6 +13,13 @@ export function accountToActOn(staff: User, userId: string): User {
   const account = users.need(userId);
   if (account.id === staff.id) return refuse(403, 'FORBIDDEN', '不能对自己的账号这样做');
   if (account.role === 'SUPER_ADMIN') requireSuperAdmin(staff);
+  return account;
+}
+
+export function changeRole(staff: User, userId: string, role: User['role']): User {
+  const account = users.patch(accountToActOn(staff, userId).id, { role });
+  // A client offers the console by the role in its token.
+  renewTokens(userId);
   return account;
 }
 

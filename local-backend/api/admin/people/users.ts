@@ -4,7 +4,7 @@ import { matchesSearch, users } from '../../../records/users.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { filledText, queryFlag, queryTime } from '../../../server/schemas.ts';
-import { accountToActOn, requireSuperAdmin, restoreUser, signOutUser, suspendUser } from './accountRules.ts';
+import { changeRole, requireSuperAdmin, restoreUser, signOutUser, suspendUser } from './accountRules.ts';
 import { userDetail, userListItem } from './userViews.ts';
 
 type Row = Required<AdminUserListItem>;
@@ -80,7 +80,7 @@ export const userAdminRoutes = staffRoutes({
   'PATCH /v1/admin/users/:id/role': ({ user, params, readBody }): AdminUserListItem => {
     requireSuperAdmin(user);
     const { role } = readBody(v.object({ role: Role }));
-    return userListItem(users.patch(accountToActOn(user, params.id).id, { role }));
+    return userListItem(changeRole(user, params.id, role));
   },
 
   'PATCH /v1/admin/users/:id/status': ({ user, params, readBody }): AdminUserListItem => {
