@@ -29,7 +29,7 @@ export function AdminUserDetail() {
           { label: title },
         ]}
       />
-      {user ? (
+      {user && !isError ? (
         <LoadedUser key={user.id} user={user} title={title} />
       ) : (
         <AdminPage testId="admin-user-detail" title={title} actions={isError && <BackLink />}>

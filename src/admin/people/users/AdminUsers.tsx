@@ -5,7 +5,7 @@ import { AdminColumnMenu } from '#admin/frame/widgets/AdminColumnMenu.tsx';
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminDataTablePagination } from '#admin/frame/widgets/AdminDataTablePagination.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
-import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminLoadError } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminToolbar, AdminToolbarActions } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
@@ -41,16 +41,6 @@ export function AdminUsers() {
   const table = useAdminTable({ data: users.data?.data, columns: useUserColumns(), groupBy: state.groupBy });
   const pager = usePager(paging, users);
 
-  const list = (
-    <>
-      <AdminDataTable
-        table={table}
-        groupLabels={USER_GROUP_LABELS}
-        onRowClick={(user) => drawers.push({ kind: 'user', id: user.id, label: nameOfUser(user) })}
-      />
-      <AdminDataTablePagination {...pager} />
-    </>
-  );
   return (
     <AdminPage testId="admin-users" title={admin.users} description="管理用户账号、权限与状态">
       <AdminToolbar className="items-start">
@@ -66,9 +56,18 @@ export function AdminUsers() {
           <AdminColumnMenu table={table} />
         </AdminToolbarActions>
       </AdminToolbar>
-      <AdminQueryState query={users} errorText={admin.loading_error} loading={list}>
-        {() => list}
-      </AdminQueryState>
+      {users.isError ? (
+        <AdminLoadError query={users} errorText={admin.loading_error} />
+      ) : (
+        <>
+          <AdminDataTable
+            table={table}
+            groupLabels={USER_GROUP_LABELS}
+            onRowClick={(user) => drawers.push({ kind: 'user', id: user.id, label: nameOfUser(user) })}
+          />
+          <AdminDataTablePagination {...pager} />
+        </>
+      )}
     </AdminPage>
   );
 }
