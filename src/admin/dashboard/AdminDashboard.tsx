@@ -1,10 +1,9 @@
-import { RefreshCw } from 'lucide-react';
 import { lazy, Suspense, useState } from 'react';
 import type { DashboardMetricKey, DashboardUserRow } from '#core/api/admin/dashboard.ts';
 import { useSearchParamsNow } from '../frame/data/useSearchParamsNow.ts';
-import { AdminButton } from '../frame/widgets/AdminButton.tsx';
 import { AdminPage } from '../frame/widgets/AdminPageHeader.tsx';
 import { AdminErrorState, AdminLoadingState } from '../frame/widgets/AdminStates.tsx';
+import { RefreshButton, refreshing } from '../frame/widgets/RefreshButton.tsx';
 import { readDashboardFilters } from './dashboardFilters.ts';
 import { DashboardKpis } from './DashboardKpis.tsx';
 import { DashboardMetricDrawer } from './DashboardMetricDrawer.tsx';
@@ -24,15 +23,14 @@ export function AdminDashboard() {
   const closeDrawer = () => setOpened({});
 
   const refreshButton = (
-    <AdminButton
+    <RefreshButton
       variant="secondary"
       data-testid="admin-dashboard-btn-refresh"
       disabled={query.isFetching}
-      onClick={() => void query.refetch()}
+      {...refreshing(query)}
     >
-      <RefreshCw className={query.isFetching ? 'animate-spin' : undefined} />
       {query.isFetching ? '刷新中...' : '刷新'}
-    </AdminButton>
+    </RefreshButton>
   );
   return (
     <AdminPage
