@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
 import { logger } from '#core/platform/logger.ts';
 import { getShellPlugin } from '#core/platform/runtime.ts';
+import { isBackButtonTaken } from '#shell/overlays/useOverlay.ts';
+import { NATIVE_BACK_REQUEST_EVENT } from './backRequest.ts';
 import { usePageIsActive } from './pageActivity.ts';
 
 interface BackButtonPlugin {
@@ -20,8 +22,6 @@ export function addNativeBackButtonListener(handler: (press: unknown) => void): 
   return () => void listener.then((registered) => registered?.remove());
 }
 
-export const NATIVE_BACK_REQUEST_EVENT = 'vesk:native-back-button-request';
-
 /** Offers a press of the back button to the page in view. False: the page has dealt with it. */
 export const dispatchNativeBackRequest = (detail: unknown = {}): boolean =>
   window.dispatchEvent(new CustomEvent(NATIVE_BACK_REQUEST_EVENT, { cancelable: true, detail }));
@@ -30,6 +30,8 @@ export const dispatchNativeBackRequest = (detail: unknown = {}): boolean =>
 export function useNativeBackRequest(onBack: () => void, isEnabled = true): void {
   const isListening = usePageIsActive() && isEnabled;
   const handle = useEffectEvent((event: Event) => {
+    // Chromium calls the window's listeners in the order they were added, so this one may run before an overlay's.
+    if (isBackButtonTaken()) return;
     event.preventDefault();
     onBack();
   });

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState, type RefObject } from 'react';
-import { NATIVE_BACK_REQUEST_EVENT } from '#shell/navigation/backButton.ts';
+import { NATIVE_BACK_REQUEST_EVENT } from '#shell/navigation/backRequest.ts';
 
 interface OverlayOptions {
   isOpen: boolean;
@@ -52,6 +52,9 @@ function handleKeyDown(event: KeyboardEvent): void {
   // To a browser Escape is its back button, too: the overlay below would go with this one.
   if (event.key === 'Escape') event.preventDefault();
 }
+
+/** Whether the back button is an overlay's for now. */
+export const isBackButtonTaken = (): boolean => openOverlays.at(-1)?.onBack !== undefined;
 
 /** No page under an overlay hears the back button. */
 function handleBackRequest(event: Event): void {
