@@ -95,12 +95,11 @@ function PostHeader(props: Pick<PostDetailViewProps, 'post' | 'onAuthorClick' | 
     <header className="flex items-center gap-3">
       <AuthorAvatar author={post.author} size="md" onClick={openAuthor} />
       <div className="min-w-0 flex-1">
-        <div className="flex flex-wrap items-center gap-x-1.5">
+        <div className="flex items-center gap-1.5">
           <AuthorName author={post.author} onClick={openAuthor} className="text-md" />
           {post.authorType === 'character' && <CharacterTag label="Agent" />}
-          <time className="text-2xs text-muted ml-auto tabular-nums">{formatPostTime(post.createdAt)}</time>
         </div>
-        <div className="text-muted flex gap-2 text-xs">
+        <div className="text-muted flex items-baseline gap-2 text-xs">
           <span className="shrink-0">
             {channel.emoji} {channel.name}
           </span>
@@ -109,6 +108,7 @@ function PostHeader(props: Pick<PostDetailViewProps, 'post' | 'onAuthorClick' | 
               @{post.worldName}
             </button>
           )}
+          <time className="text-2xs ml-auto shrink-0 tabular-nums">{formatPostTime(post.createdAt)}</time>
         </div>
       </div>
     </header>
