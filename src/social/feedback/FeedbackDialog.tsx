@@ -4,6 +4,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import type { FeedbackType } from '#core/api/feedback.ts';
 import { OverlayHeader } from '#shell/overlays/OverlayHeader.tsx';
 import { ResponsiveFullscreenSheet } from '#shell/overlays/ResponsiveFullscreenSheet.tsx';
+import { useOpeningKey } from '#shell/overlays/useOpeningKey.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
@@ -20,9 +21,8 @@ interface FeedbackFormProps {
 }
 
 export function FeedbackDialog({ isOpen, ...form }: FeedbackFormProps & { isOpen: boolean }) {
-  // Each opening has a form of its own, also while the last one still fades out: a late answer can't reach it.
-  const [opening, setOpening] = useState({ isOpen, count: 0 });
-  if (opening.isOpen !== isOpen) setOpening({ isOpen, count: opening.count + 1 });
+  // Each opening has a form of its own: a late answer can't reach it.
+  const openingKey = useOpeningKey(isOpen);
   return (
     <ResponsiveFullscreenSheet
       isOpen={isOpen}
@@ -31,7 +31,7 @@ export function FeedbackDialog({ isOpen, ...form }: FeedbackFormProps & { isOpen
       desktopClassName="h-[min(88dvh,760px)] w-140"
       mobileClassName="pt-(--page-safe-top)"
     >
-      <FeedbackForm key={opening.count} {...form} />
+      <FeedbackForm key={openingKey} {...form} />
     </ResponsiveFullscreenSheet>
   );
 }

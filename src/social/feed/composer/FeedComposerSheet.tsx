@@ -1,8 +1,9 @@
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { useLocation } from 'react-router';
 import type { FeedVisibility } from '#core/api/feed.ts';
 import { resolveRouteMeta } from '#shell/navigation/routeRegistry.ts';
 import { ResponsiveFullscreenSheet } from '#shell/overlays/ResponsiveFullscreenSheet.tsx';
+import { useOpeningKey } from '#shell/overlays/useOpeningKey.ts';
 import { lazyComponent } from '#shell/ui/lazyComponent.tsx';
 import type { FeedComposerHandle } from './FeedComposer.tsx';
 
@@ -17,9 +18,7 @@ interface FeedComposerSheetProps {
 export function FeedComposerSheet({ isOpen, onClose, defaultVisibility }: FeedComposerSheetProps) {
   const composer = useRef<FeedComposerHandle>(null);
   const hasTabBar = resolveRouteMeta(useLocation().pathname).kind === 'primary';
-  // Also a sheet that is opened again while it still fades out starts afresh.
-  const [opening, setOpening] = useState({ isOpen, key: 0 });
-  if (opening.isOpen !== isOpen) setOpening({ isOpen, key: opening.key + 1 });
+  const openingKey = useOpeningKey(isOpen);
   return (
     <ResponsiveFullscreenSheet
       isOpen={isOpen}
@@ -29,7 +28,7 @@ export function FeedComposerSheet({ isOpen, onClose, defaultVisibility }: FeedCo
       mobileAvoidTabBar={hasTabBar}
       desktopClassName="h-120 w-full max-w-lg"
     >
-      <FeedComposer key={opening.key} ref={composer} onClose={onClose} defaultVisibility={defaultVisibility} />
+      <FeedComposer key={openingKey} ref={composer} onClose={onClose} defaultVisibility={defaultVisibility} />
     </ResponsiveFullscreenSheet>
   );
 }
