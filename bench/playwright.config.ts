@@ -9,6 +9,7 @@ export default defineConfig({
   workers: 1,
   timeout: 300_000,
   reporter: './support/reporter.ts',
+  use: { ...tests.use, serviceWorkers: 'allow' },
   webServer: [tests.webServer ?? []]
     .flat()
     .map((server) => ({ ...server, cwd: '..', env: { ...server.env, PACE: '0' } })),

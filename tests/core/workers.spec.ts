@@ -1,6 +1,8 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
 
+test.use({ serviceWorkers: 'allow' });
+
 /** The worker leaves "localhost" alone, where the application is being built. */
 const site = `http://vesk.localhost:${process.env['PORT'] ?? 3100}`;
 

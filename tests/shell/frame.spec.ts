@@ -157,9 +157,7 @@ test('who may not be let in yet hears why, and is let in when the service answer
   await expect(title, 'the next start does not wait to hear it again').toHaveText('朋友圈');
 });
 
-test.describe('without the background worker', () => {
-  test.use({ serviceWorkers: 'block' });
-
+test.describe('when code cannot be loaded', () => {
   test('a page works on while parts of it cannot be loaded', async ({ page, backend }) => {
     const { conversations } = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
     const parts = /assets\/(AppServices|QrCodeDrawing)\./;

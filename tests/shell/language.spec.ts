@@ -1,7 +1,7 @@
 import { expect, test } from '../support/fixtures.ts';
 
 // A worker would answer for the files that the test holds back.
-test.use({ locale: 'zh-CN', serviceWorkers: 'block' });
+test.use({ locale: 'zh-CN' });
 
 test('each language comes alone: the reader’s with the page, the other when it is chosen', async ({ page }) => {
   const [chinese, english] = ['登录 / 注册', 'Log in / Sign up'];

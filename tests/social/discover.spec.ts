@@ -147,7 +147,7 @@ test('a list that failed says so, and loads at the next try', async ({ page, bac
 });
 
 test.describe('with records that are odd or mean harm', () => {
-  test.use({ ...phone, serviceWorkers: 'block' });
+  test.use(phone);
 
   test('the rest shows, and nothing bursts', async ({ page, backend }) => {
     await backend.signIn(page);

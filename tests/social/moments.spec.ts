@@ -13,7 +13,7 @@ const heic = { name: 'lake.heic', mimeType: 'image/heic', buffer: readFileSync('
 
 const composer = (page: Page, part: string) => page.getByTestId(`feed-composer-${part}`);
 
-test.use({ viewport: { width: 360, height: 740 }, serviceWorkers: 'block' });
+test.use({ viewport: { width: 360, height: 740 } });
 
 test('a friend sees a post with nine pictures, likes and comments; the author sees both', async ({ page, backend }) => {
   const author = await backend.signIn(page);
