@@ -41,6 +41,13 @@ function userOf(conversation: Conversation) {
   return users.get((people.find(({ role }) => role === 'owner') ?? people[0])?.id);
 }
 
+/** A chat between two people goes by the second of them. */
+function nameOf({ name, type, members }: Conversation, userId: string | undefined): string | null {
+  if (name) return say(name);
+  const peer = members.find(({ kind, id }) => kind === 'user' && id !== userId);
+  return type === 'private' && peer ? senderName(peer) : null;
+}
+
 const charactersIn = (conversation: Conversation) =>
   activeMembers(conversation).flatMap(({ kind, id }) => (kind === 'agent' ? (characters.get(id) ?? []) : []));
 
@@ -62,7 +69,7 @@ function entryOf(conversation: Conversation, heartbeatMinutes: number | undefine
   return {
     id: conversation.id,
     type: conversation.type,
-    name: conversation.name ? say(conversation.name) : null,
+    name: nameOf(conversation, user?.id),
     avatarUrl: null,
     createdAt: conversation.createdAt,
     lastMsgAt: last?.createdAt ?? null,

@@ -34,9 +34,9 @@ type Act = (event: RiskEvent, by: { staff: User; note: string | undefined }) => 
 /** Each does what it says, or refuses before it has changed anything. */
 export const riskActions: Readonly<Record<ContentRiskAction, Act>> = {
   apply_notice(event) {
-    const { actor, takeDown } = targetOf(event);
-    takeDown(event.matchedTerms);
-    const userId = actor.kind === 'user' ? actor.id : characters.get(actor.id)?.ownerId;
+    // Its author is told even when the content is gone already.
+    findTarget(event)?.takeDown(event.matchedTerms);
+    const userId = event.actorType === 'user' ? event.actorId : characters.get(event.actorId)?.ownerId;
     if (!userId) return;
     notify(userId, {
       category: 'system',
