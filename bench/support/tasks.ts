@@ -25,10 +25,9 @@ export async function taskDurations(browser: Browser, page: Page, work: () => Pr
 export const countLongTasks = async (browser: Browser, page: Page, work: () => Promise<unknown>): Promise<number> =>
   (await taskDurations(browser, page, work)).filter((duration) => duration > 50).length;
 
-/** The long tasks of one fast scroll down a page of the size of a phone. */
-export async function longTasksOfScrolling(browser: Browser, page: Page, distance: number): Promise<number> {
+/** The long tasks of one fast scroll down. Without `x`, in the middle of a phone. */
+export async function longTasksOfScrolling(browser: Browser, page: Page, distance: number, x = 195): Promise<number> {
   const devtools = await page.context().newCDPSession(page);
-  const scroll = () =>
-    devtools.send('Input.synthesizeScrollGesture', { x: 195, y: 400, yDistance: -distance, speed: 8000 });
+  const scroll = () => devtools.send('Input.synthesizeScrollGesture', { x, y: 400, yDistance: -distance, speed: 8000 });
   return countLongTasks(browser, page, scroll);
 }

@@ -5,7 +5,7 @@ import { mergeClassNames } from '#core/lib/classNames.ts';
 import { AdminDataTable, type AdminDataTableProps } from './AdminDataTable.tsx';
 
 const ROW_HEIGHT_REM = 3;
-const EXTRA_ROWS = 8;
+const EXTRA_ROWS = 5;
 
 /**
  * For thousands of rows without a pager: it scrolls by itself and renders only those near the view. Every cell is
@@ -38,6 +38,8 @@ export function AdminWindowedTable<Row extends RowData>({
       gaps={{ above: start * rowHeight, below: (table.rows.length - end) * rowHeight }}
       className={mergeClassNames(
         'max-h-[max(20rem,100dvh-13rem)] overflow-y-auto [overflow-anchor:none] [&_table]:table-fixed [&_thead]:sticky [&_thead]:top-0 [&_thead]:z-1',
+        // The cell clips already, and each further clip makes a new row dearer to paint.
+        '[&_td_span]:overflow-visible',
         className,
       )}
     />
