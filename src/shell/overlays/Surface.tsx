@@ -157,9 +157,18 @@ const Content = memo(
 function useTitleAsName(panel: { current: HTMLElement | null }): void {
   const id = useId();
   useLayoutEffect(() => {
-    const title = panel.current?.querySelector('h1, h2, h3');
-    if (!title || panel.current?.hasAttribute('aria-label')) return;
-    title.id ||= id;
-    panel.current?.setAttribute('aria-labelledby', title.id);
-  });
+    const surface = panel.current;
+    if (!surface) return undefined;
+    const name = () => {
+      const title = surface.querySelector('h1, h2, h3');
+      if (!title || surface.hasAttribute('aria-label')) return;
+      title.id ||= id;
+      surface.setAttribute('aria-labelledby', title.id);
+    };
+    name();
+    // Content that goes on to another step replaces its heading without a render of the surface.
+    const observer = new MutationObserver(name);
+    observer.observe(surface, { childList: true, subtree: true });
+    return () => observer.disconnect();
+  }, [panel, id]);
 }
