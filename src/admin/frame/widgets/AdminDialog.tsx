@@ -14,13 +14,24 @@ interface AdminDialogProps {
   /** False: only its own buttons close it. */
   isDismissible?: boolean;
   testId?: string;
+  titleTestId?: string;
+  closeTestId?: string;
   /** For another width than 28 rem. */
   className?: string;
   children: ReactNode;
 }
 
 /** A centred dialog at the console's density. Its content is mounted afresh at each opening. */
-export const AdminDialog = ({ title, description, testId, className, children, ...modal }: AdminDialogProps) => (
+export const AdminDialog = ({
+  title,
+  description,
+  testId,
+  titleTestId,
+  closeTestId,
+  className,
+  children,
+  ...modal
+}: AdminDialogProps) => (
   <CenterModal
     {...modal}
     data-testid={testId}
@@ -28,10 +39,18 @@ export const AdminDialog = ({ title, description, testId, className, children, .
   >
     <header className="flex items-start gap-3">
       <div className="min-w-0 flex-1">
-        <h2 className="text-base">{title}</h2>
+        <h2 data-testid={titleTestId} className="text-base">
+          {title}
+        </h2>
         {description && <p className="text-muted mt-0.5">{description}</p>}
       </div>
-      <AdminIconButton label="关闭" icon={X} onClick={modal.onClose} className="-mt-0.5 -mr-1.5" />
+      <AdminIconButton
+        label="关闭"
+        icon={X}
+        data-testid={closeTestId}
+        onClick={modal.onClose}
+        className="-mt-0.5 -mr-1.5"
+      />
     </header>
     {children}
   </CenterModal>
@@ -46,6 +65,7 @@ interface AdminFormProps {
   isPending?: boolean;
   pendingLabel?: ReactNode;
   onCancel?: () => void;
+  cancelLabel?: ReactNode;
   error?: ReactNode;
   /** Stands at the start of the buttons' row. */
   footer?: ReactNode;
@@ -77,7 +97,7 @@ export function AdminForm({ canSubmit = true, isPending = false, onCancel, error
         {props.footer && <div className="text-muted mr-auto text-xs">{props.footer}</div>}
         {onCancel && (
           <AdminButton variant="ghost" data-testid={props.cancelTestId} onClick={onCancel}>
-            取消
+            {props.cancelLabel ?? '取消'}
           </AdminButton>
         )}
         <AdminButton type="submit" variant={props.submitVariant} data-testid={props.submitTestId} disabled={!isReady}>

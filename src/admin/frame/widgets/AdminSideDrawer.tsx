@@ -17,6 +17,7 @@ interface AdminSideDrawerProps {
   title: ReactNode;
   /** Stand before the close button. */
   actions?: ReactNode;
+  closeLabel?: string;
   onBack?: () => void;
   /** A CSS width. */
   width?: string;
@@ -101,6 +102,7 @@ const DrawerContent = memo(
     title,
     titleId,
     actions,
+    closeLabel = '关闭',
     onBack,
     onClose,
     footer,
@@ -121,7 +123,7 @@ const DrawerContent = memo(
         <AdminButton
           variant="ghost"
           size="icon"
-          aria-label="关闭"
+          aria-label={closeLabel}
           data-testid={testId && `${testId}-close`}
           onClick={onClose}
         >
