@@ -6,6 +6,7 @@ import { loadActivity } from './steps/activity.ts';
 import { loadCalls } from './steps/calls.ts';
 import { loadCharacterWorlds } from './steps/characterWorlds.ts';
 import { loadFeed } from './steps/feed.ts';
+import { loadCampaign, loadFeatureFlags, loadFeedback } from './steps/growth.ts';
 import { loadImageTemplates } from './steps/imageTemplates.ts';
 import { loadKeys } from './steps/keys.ts';
 import { loadLibrary } from './steps/library.ts';
@@ -42,6 +43,9 @@ const steps: Readonly<Record<string, () => void | Promise<void>>> = {
   memories: loadMemories,
   toolsAndQuota: loadToolsAndQuota,
   smtp: loadSmtp,
+  campaign: loadCampaign,
+  featureFlags: loadFeatureFlags,
+  feedback: loadFeedback,
   moderation: loadModeration,
   keys: loadKeys,
 };

@@ -1,9 +1,20 @@
+import * as v from 'valibot';
 import type { UserFeedback } from '#core/api/feedback.ts';
 import { say } from '../server/context.ts';
 import type { Stamps } from '../server/crud.ts';
 import { collection } from '../server/store.ts';
 import { files, fileUrl } from './files.ts';
 import { users } from './users.ts';
+
+export const FeedbackKind = v.picklist([
+  'product_issue',
+  'bad_experience',
+  'content_quality',
+  'bug_report',
+  'feature_request',
+  'other',
+]);
+export const FeedbackStatus = v.picklist(['new', 'processing', 'resolved']);
 
 export interface Feedback extends Stamps, Omit<UserFeedback, 'userLabel' | 'attachments'> {
   attachmentFileIds: readonly string[];

@@ -18,11 +18,14 @@ export function sendCode(purpose: string, target: string): { cooldownSeconds: nu
   return { cooldownSeconds: COOLDOWN, debugCode: code };
 }
 
-/** Accepts a code once. */
-export function takeCode(purpose: string, target: string, code: string): void {
+/** Refuses a wrong code. A right one holds until the function that comes back is called. */
+export function checkCode(purpose: string, target: string, code: string): () => void {
   const key = `${purpose} ${target}`;
   const sent = codes.get(key);
   const holds = sent !== undefined && now() - sent.sentAt < LIFETIME && ++sent.tries <= MAX_TRIES;
   if (!holds || sent.code !== code) refuse(400, 'CODE_INVALID', '验证码错误或已过期');
-  codes.delete(key);
+  return () => codes.delete(key);
 }
+
+/** Accepts a code once. */
+export const takeCode = (purpose: string, target: string, code: string): void => checkCode(purpose, target, code)();

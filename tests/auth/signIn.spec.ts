@@ -12,8 +12,8 @@ const codeOn = async (page: Page, testId: string) =>
   /\d{6}/.exec(await page.getByTestId(testId).getByText(/\d{6}/).innerText())?.[0] ?? '';
 
 test('a new person follows an invitation and signs up with a code, on the keyboard alone', async ({ page }) => {
-  await page.goto('/login?invite=%20ab12%20');
-  await expect(page.getByTestId('login-input-invite-code')).toHaveValue('AB12');
+  await page.goto('/login?invite=%20books-26%20');
+  await expect(page.getByTestId('login-input-invite-code')).toHaveValue('BOOKS-26');
   await expect(page.getByTestId('login-input-invite-code')).not.toBeEditable();
   await expect(page.getByTestId('login-btn-send-code')).toBeDisabled();
 
@@ -29,7 +29,7 @@ test('a new person follows an invitation and signs up with a code, on the keyboa
   const request = page.waitForRequest('**/api/auth/phone-code-login');
   await page.keyboard.type(code);
   await page.keyboard.press('Enter');
-  expect((await request).postDataJSON()).toEqual({ phone, verificationCode: code, inviteCode: 'AB12' });
+  expect((await request).postDataJSON()).toEqual({ phone, verificationCode: code, inviteCode: 'BOOKS-26' });
   await expect(page).toHaveURL('/onboarding/form');
   expect(await page.evaluate(() => localStorage.getItem('vesk-invite-code'))).toBeNull();
 });

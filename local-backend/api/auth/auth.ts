@@ -2,8 +2,9 @@ import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { AuthCapabilities, VerificationCodeSent } from '#core/api/auth.ts';
 import type { LoginResult } from '#core/session/types.ts';
-import { users, type User } from '../../records/users.ts';
-import { sendCode, takeCode } from '../../server/codes.ts';
+import { invitedBy } from '../../records/invites.ts';
+import { type User, users } from '../../records/users.ts';
+import { checkCode, sendCode, takeCode } from '../../server/codes.ts';
 import { timeText } from '../../server/context.ts';
 import { refuse } from '../../server/refusal.ts';
 import { openRoutes } from '../../server/router.ts';
@@ -19,9 +20,13 @@ export const Email = v.pipe(filledText(), v.toLowerCase());
 export const WechatCode = v.object({ code: v.string(), state: v.string() });
 
 const accountFields = { email: v.optional(Email), phone: v.optional(filledText()) };
+const inviteField = { inviteCode: v.optional(v.pipe(v.string(), v.trim())) };
+const PhoneCode = v.object({ ...inviteField, phone: filledText(), verificationCode: v.string() });
+const WechatSignIn = v.object({ ...inviteField, ...WechatCode.entries });
 const Credentials = v.object({ ...accountFields, password: v.string() });
 const Registration = v.object({
   ...accountFields,
+  ...inviteField,
   password: NewPassword,
   verificationCode: v.optional(v.string(), ''),
 });
@@ -93,18 +98,21 @@ export const authRoutes = openRoutes({
   },
 
   'POST /auth/register': async ({ readBody }): Promise<LoginResult> => {
-    const { password, verificationCode, ...named } = readBody(Registration);
+    const { password, verificationCode, inviteCode, ...named } = readBody(Registration);
     const account = accountIn(named);
     const passwordHash = await hashPassword(password);
     takeCode('register', account.email ?? account.phone ?? '', verificationCode);
     if (findAccount(account)) return refuse(409, 'ACCOUNT_TAKEN', '该账号已注册');
-    return signIn(createUser({ ...account, passwordHash }));
+    return signIn(createUser({ ...account, passwordHash, ...invitedBy(inviteCode) }));
   },
 
   'POST /auth/phone-code-login': ({ readBody }): LoginResult => {
-    const { phone, verificationCode } = readBody(v.object({ phone: filledText(), verificationCode: v.string() }));
-    takeCode('login', phone, verificationCode);
-    return signIn(findAccount({ phone }) ?? createUser({ phone }));
+    const { phone, verificationCode, inviteCode } = readBody(PhoneCode);
+    const spendCode = checkCode('login', phone, verificationCode);
+    // A refused invite leaves the verification code for another try.
+    const user = findAccount({ phone }) ?? createUser({ phone, ...invitedBy(inviteCode) });
+    spendCode();
+    return signIn(user);
   },
 
   'POST /auth/mobile-one-tap/login': ({ readBody }): LoginResult => {
@@ -122,8 +130,10 @@ export const authRoutes = openRoutes({
   }),
 
   'POST /auth/wechat/callback': ({ readBody }): LoginResult => {
-    const wechatId = takeWechatCode(readBody(WechatCode));
-    return signIn(users.find((user) => user.wechatId === wechatId) ?? createUser({ wechatId }));
+    const { inviteCode, ...agreement } = readBody(WechatSignIn);
+    const wechatId = takeWechatCode(agreement);
+    const known = users.find((user) => user.wechatId === wechatId);
+    return signIn(known ?? createUser({ wechatId, ...invitedBy(inviteCode) }));
   },
 
   'POST /auth/refresh': ({ readBody }) => refresh(readBody(v.object({ refreshToken: v.string() })).refreshToken),

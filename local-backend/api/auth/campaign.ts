@@ -1,31 +1,21 @@
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
+import { campaignAt, type Play, plays } from '../../records/campaigns.ts';
 import { refuse } from '../../server/refusal.ts';
 import { openRoutes } from '../../server/router.ts';
 import { anyObject } from '../../server/schemas.ts';
-import { collection } from '../../server/store.ts';
 
 /** The rest of what a visitor has entered is kept as it comes. */
 const PlayInput = v.looseObject({
   characterName: v.optional(v.string()),
   relationship: v.optional(v.string()),
+  world: v.optional(v.string()),
   background: v.optional(v.string()),
   soulmateProfile: v.optional(anyObject),
 });
 
-/** A visitor's way through a campaign. */
-interface Play {
-  id: string;
-  slug: string;
-  input: v.InferOutput<typeof PlayInput>;
-  generatedDraft: object | null;
-}
-
-const plays = collection<Play>('plays');
-const campaigns = ['wechat-buddy'];
-
 const openCampaign = (slug: string): string =>
-  campaigns.includes(slug) ? slug : refuse(404, 'NOT_FOUND', '活动不存在或未发布。');
+  campaignAt(slug)?.status === 'published' ? slug : refuse(404, 'NOT_FOUND', '活动不存在或未发布。');
 
 /** The character that follows from what the visitor has entered. */
 function draftFrom(sessionId: string): Play {
@@ -41,8 +31,14 @@ function draftFrom(sessionId: string): Play {
 
 export const campaignRoutes = openRoutes({
   'GET /v1/marketing-plays/:slug': ({ params }) => ({ page: { slug: openCampaign(params.slug) } }),
-  'POST /v1/marketing-plays/:slug/sessions': ({ params }) => ({
-    session: plays.put({ id: randomUUID(), slug: openCampaign(params.slug), input: {}, generatedDraft: null }),
+  'POST /v1/marketing-plays/:slug/sessions': ({ caller, params }) => ({
+    session: plays.put({
+      id: randomUUID(),
+      slug: openCampaign(params.slug),
+      ...(caller.kind === 'user' && { ownerUserId: caller.user.id }),
+      input: {},
+      generatedDraft: null,
+    }),
   }),
   'PATCH /v1/marketing-play-sessions/:id/input': ({ params, readBody }) => ({
     session: plays.patch(params.id, { input: readBody(PlayInput) }),

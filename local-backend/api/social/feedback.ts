@@ -1,20 +1,13 @@
 import * as v from 'valibot';
 import type { UserFeedback } from '#core/api/feedback.ts';
-import { feedbackRecords, feedbackView } from '../../records/feedback.ts';
+import { FeedbackKind, feedbackRecords, feedbackView } from '../../records/feedback.ts';
 import { files } from '../../records/files.ts';
 import { createRecord } from '../../server/crud.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 
 const NewFeedback = v.object({
-  feedbackType: v.picklist([
-    'product_issue',
-    'bad_experience',
-    'content_quality',
-    'bug_report',
-    'feature_request',
-    'other',
-  ]),
+  feedbackType: FeedbackKind,
   content: v.string(),
   source: v.string(),
   pagePath: v.string(),
