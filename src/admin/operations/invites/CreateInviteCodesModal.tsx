@@ -1,0 +1,99 @@
+import { AdminDialog, AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
+import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
+import { AdminSelect, type AdminSelectOption } from '#admin/frame/widgets/AdminSelect.tsx';
+import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
+import type { InviteCodeBatch } from '#core/api/admin/invites.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+import { Spinner } from '#shell/ui/Spinner.tsx';
+import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+
+interface CreateInviteCodesModalProps {
+  isOpen: boolean;
+  onClose: () => void;
+  onSubmit: (batch: InviteCodeBatch) => void;
+  isPending: boolean;
+  channelOptions: AdminSelectOption[];
+}
+
+/** Keeps its values from one batch to the next. */
+export function CreateInviteCodesModal({
+  isOpen,
+  onClose,
+  onSubmit,
+  isPending,
+  channelOptions,
+}: CreateInviteCodesModalProps) {
+  const { admin, adopt } = useI18n();
+  const texts = admin.invite_codes_meta;
+  const { values, set } = useRecordDraft({ count: 10, maxUses: 10, channelId: '', remark: '' });
+  // The chosen channel may have been deleted since the last batch.
+  const channelId = channelOptions.find(({ value }) => value === values.channelId)?.value;
+  const wholeNumber = (name: 'count' | 'maxUses') => ({
+    value: values[name],
+    onValueChange: (value: number) => set(name, value),
+    isInteger: true,
+    min: 1,
+    emptyValue: 1,
+  });
+
+  return (
+    <AdminDialog
+      isOpen={isOpen}
+      onClose={onClose}
+      isDismissible={false}
+      title={texts.create_batch}
+      titleTestId="admin-invite-modal-title"
+    >
+      <AdminForm
+        onSubmit={() => onSubmit({ ...values, channelId, remark: values.remark.trim() || undefined })}
+        submitLabel={
+          <>
+            {isPending && <Spinner />}
+            {texts.create}
+          </>
+        }
+        submitVariant="success"
+        submitTestId="admin-invite-btn-submit"
+        isPending={isPending}
+        onCancel={onClose}
+        cancelLabel={adopt.back}
+        cancelTestId="admin-invite-btn-cancel"
+      >
+        <div className="grid grid-cols-2 gap-4">
+          <AdminField label={texts.count}>
+            <AdminNumberInput
+              {...wholeNumber('count')}
+              max={100}
+              placeholder={texts.count_placeholder}
+              data-testid="admin-invite-input-count"
+            />
+          </AdminField>
+          <AdminField label={texts.max_uses}>
+            <AdminNumberInput
+              {...wholeNumber('maxUses')}
+              max={1000}
+              placeholder={texts.max_uses_placeholder}
+              data-testid="admin-invite-input-max-uses"
+            />
+          </AdminField>
+        </div>
+        <AdminField label="渠道">
+          <AdminSelect
+            aria-label="渠道"
+            testId="admin-invite-input-channel"
+            options={[{ value: '', label: '不指定渠道' }, ...channelOptions]}
+            value={channelId ?? ''}
+            onValueChange={(id) => set('channelId', id)}
+          />
+        </AdminField>
+        <AdminTextField
+          label={texts.remark}
+          placeholder={texts.add_remark}
+          testId="admin-invite-input-remark"
+          value={values.remark}
+          onValueChange={(remark) => set('remark', remark)}
+        />
+      </AdminForm>
+    </AdminDialog>
+  );
+}

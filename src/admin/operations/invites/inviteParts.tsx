@@ -1,0 +1,28 @@
+import { AdminBadge, type AdminBadgeVariant } from '#admin/frame/widgets/AdminBadge.tsx';
+import type { InviteCode, InviteCodeUser } from '#core/api/admin/invites.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
+
+/** Older records name their one user in fields of their own. */
+export function listInviteCodeUsers(code: InviteCode): InviteCodeUser[] {
+  if (code.usedUsers.length > 0 || !code.usedBy) return code.usedUsers;
+  return [{ id: code.usedBy, email: code.usedByEmail, nickname: code.usedByName, avatarUrl: code.usedByAvatar }];
+}
+
+function pickInviteCodeBadge({ status, useCount, maxUses }: InviteCode): [labelKey: string, AdminBadgeVariant] {
+  if (status === 'revoked') return ['revoked', 'warning'];
+  if (status === 'expired') return ['expired', 'default'];
+  return useCount > 0 && useCount >= maxUses ? ['used', 'success'] : ['unused', 'accent'];
+}
+
+export function InviteCodeBadge({ code }: { code: InviteCode }) {
+  const texts = useI18n().admin.invite_codes_meta;
+  const [labelKey, variant] = pickInviteCodeBadge(code);
+  return <AdminBadge variant={variant}>{texts.status_label(labelKey)}</AdminBadge>;
+}
+
+export const ChannelName = ({ name, color }: { name: string; color: string | null }) => (
+  <span className="flex min-w-0 items-center gap-1.5">
+    {color && <span className="size-2 shrink-0 rounded-full" style={{ backgroundColor: color }} />}
+    <span className="truncate">{name}</span>
+  </span>
+);
