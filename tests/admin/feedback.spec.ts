@@ -1,0 +1,44 @@
+import { rowWith } from '../support/console.ts';
+import { expect, test } from '../support/ownBackend.ts';
+import { expectSoundPage } from '../support/soundPage.ts';
+
+test.use({ locale: 'zh-CN' });
+
+test('feedback is listed with its picture, which staff can disable among the files', async ({ page, backend }) => {
+  await backend.signIn(page, { role: 'ADMIN' });
+  await page.goto('/settings');
+  await page.getByTestId('settings-item-feedback').click();
+  await page.getByRole('textbox').fill(`<b>Too slow</b>${'w'.repeat(400)}`);
+  const buffer = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>');
+  await page.getByTestId('feedback-file-input').setInputFiles({ name: 'stuck.svg', mimeType: 'image/svg+xml', buffer });
+  await expect(page.getByAltText('stuck.svg')).toBeVisible();
+  await page.getByTestId('feedback-submit').click();
+  await expect(page.getByTestId('feedback-dialog')).toBeHidden();
+
+  await page.goto('/admin/feedback-stats');
+  await expect(page.getByText('共 11 条，当前第 1/2 页')).toBeVisible();
+  await rowWith(page, '<b>Too slow</b>').getByRole('button', { name: '查看详情' }).click();
+  const picture = page.getByAltText('stuck.svg');
+  await expect(picture).toHaveJSProperty('naturalWidth', 8);
+  await expectSoundPage(page);
+  const address = (await picture.getAttribute('src')) ?? '';
+
+  await page.goto('/admin/files');
+  await page.locator('[data-testid^=admin-files-row-]').first().click();
+  const bundle = page.getByTestId('admin-files-detail-drawer');
+  await expect(bundle.getByLabel('条目标题')).toHaveValue(/^stuck/);
+  await bundle.getByRole('button', { name: '禁用' }).first().click();
+  await expect.poll(async () => (await page.request.get(address)).status()).toBe(404);
+});
+
+test('a change of status keeps the staff note', async ({ page, backend }) => {
+  await backend.signIn(page, { role: 'ADMIN' });
+  await page.goto('/admin/feedback-stats');
+  await page.getByTestId('admin-feedback-search').fill(' 调大 ');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('共 1 条，当前第 1/1 页')).toBeVisible();
+  await page.getByRole('button', { name: '查看详情' }).click();
+  await page.getByRole('button', { name: '标记已处理' }).click();
+  await expect(page.getByRole('dialog')).toContainText(/处理状态已处理.*已回复路径/);
+  await expect(rowWith(page, '调大')).toContainText('已处理');
+});
