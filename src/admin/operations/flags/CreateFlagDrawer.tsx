@@ -1,0 +1,72 @@
+import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
+import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
+import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
+import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
+import { textField } from '#admin/frame/widgets/textField.ts';
+import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { flagTypes } from './flagLabels.tsx';
+import { useCreateAdminFeatureFlag } from './flagQueries.ts';
+
+interface CreateFlagDrawerProps {
+  isOpen: boolean;
+  onClose: () => void;
+  onCreated: (key: string) => void;
+}
+
+/** What was typed stays until a flag is made of it. */
+export function CreateFlagDrawer({ isOpen, onClose, onCreated }: CreateFlagDrawerProps) {
+  const create = useCreateAdminFeatureFlag();
+  const draft = useRecordDraft({ key: '', name: '', description: '', flagType: 'product', owner: '' });
+  const { values } = draft;
+  const key = values.key.trim();
+
+  function submit() {
+    const [name, description, owner] = [values.name, values.description, values.owner].map(
+      (text) => text.trim() || undefined,
+    );
+    const onSuccess = () => {
+      draft.reset();
+      onClose();
+      onCreated(key);
+    };
+    create.mutate(
+      { key, name, description, flagType: values.flagType, owner, reason: '后台新建功能灰度' },
+      { onSuccess },
+    );
+  }
+
+  return (
+    <AdminSideDrawer
+      isOpen={isOpen}
+      onClose={onClose}
+      title="新建功能"
+      width="min(520px, 100%)"
+      testId="feature-flag-create"
+      footer={
+        <>
+          <AdminButton variant="ghost" onClick={onClose}>
+            取消
+          </AdminButton>
+          <AdminButton data-testid="save-flag-btn" disabled={!key || create.isPending} onClick={submit}>
+            创建
+          </AdminButton>
+        </>
+      }
+    >
+      <div className="space-y-4">
+        <AdminTextField label="Key" placeholder="new_feature" testId="new-flag-key" {...textField(draft, 'key')} />
+        <AdminTextField label="功能名称" placeholder="新功能" testId="new-flag-name" {...textField(draft, 'name')} />
+        <AdminTextField label="描述" rows={3} testId="new-flag-desc" {...textField(draft, 'description')} />
+        <AdminField label="类型">
+          <AdminSelect
+            aria-label="类型"
+            testId="new-flag-type"
+            options={flagTypes.options}
+            {...textField(draft, 'flagType')}
+          />
+        </AdminField>
+        <AdminTextField label="负责人" testId="new-flag-owner" {...textField(draft, 'owner')} />
+      </div>
+    </AdminSideDrawer>
+  );
+}
