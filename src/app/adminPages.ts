@@ -31,7 +31,7 @@ import {
 import { adminPaths } from '#admin/frame/adminPaths.ts';
 import type { AdminNavRow } from '#admin/frame/layout/navSections.ts';
 import { lazyPage, type Page } from './lazyPage.tsx';
-import { redirect, unbuilt } from './routeTable.tsx';
+import { redirect } from './routeTable.tsx';
 
 /**
  * Every page of the console. The routes are made of all rows, the navigation of those with a link, in this order.
@@ -257,7 +257,9 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.marketingPlays,
-    page: unbuilt('AdminMarketingPlays'),
+    page: lazyPage(() =>
+      import('#admin/operations/campaigns/AdminMarketingPlays.tsx').then((m) => m.AdminMarketingPlays),
+    ),
     link: {
       section: 'operations',
       key: 'marketing-plays',
@@ -268,7 +270,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.inviteCodes,
-    page: unbuilt('AdminInviteCodes'),
+    page: lazyPage(() => import('#admin/operations/invites/AdminInviteCodes.tsx').then((m) => m.AdminInviteCodes)),
     link: {
       section: 'operations',
       key: 'invite-codes',
@@ -279,7 +281,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.feedbackStats,
-    page: unbuilt('AdminFeedbackStats'),
+    page: lazyPage(() => import('#admin/operations/feedback/AdminFeedbackStats.tsx').then((m) => m.AdminFeedbackStats)),
     link: {
       section: 'operations',
       key: 'feedback-stats',
@@ -526,7 +528,7 @@ export const adminPages: readonly (AdminNavRow & { page: Page })[] = [
   },
   {
     path: adminPaths.featureFlags,
-    page: unbuilt('AdminFeatureFlags'),
+    page: lazyPage(() => import('#admin/operations/flags/AdminFeatureFlags.tsx').then((m) => m.AdminFeatureFlags)),
     link: {
       section: 'system',
       key: 'feature-flags',

@@ -1,5 +1,5 @@
 import { matchRoutes, Navigate, useLocation, type RouteObject } from 'react-router';
-import { lazyPage, type Page } from './lazyPage.tsx';
+import type { Page } from './lazyPage.tsx';
 
 /** Every path and the page it shows. The most specific path wins, whatever the order. */
 export type RouteTable = Readonly<Record<string, Page>>;
@@ -16,13 +16,6 @@ export const redirect = (to: string): Page =>
   function Redirect() {
     return <Navigate to={to} replace />;
   };
-
-/** Holds the place of a page that has not been built yet. */
-export const unbuilt = (name: string): Page =>
-  lazyPage(async () => {
-    const { UnbuiltPage } = await import('./UnbuiltPage.tsx');
-    return () => <UnbuiltPage name={name} />;
-  });
 
 /** Nothing that was typed or opened for one character may show on another's page. */
 const Afresh = ({ page: Page }: { page: Page }) => <Page key={useLocation().pathname} />;
