@@ -48,7 +48,7 @@ export function InviteChannelModal({ isOpen, onClose }: { isOpen: boolean; onClo
           data-testid="admin-channel-input-name"
           value={values.name}
           onChange={(event) => set('name', event.target.value)}
-          className="grow basis-40"
+          className="grow sm:basis-40"
         />
         <div className="mr-auto flex">
           {INVITE_CHANNEL_COLORS.map((color) => (

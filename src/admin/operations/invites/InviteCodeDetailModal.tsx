@@ -89,7 +89,7 @@ function UserList({ code }: { code: InviteCode }) {
   const users = listInviteCodeUsers(code);
   if (users.length === 0) return <span className="text-muted">{texts.not_used}</span>;
   return (
-    <ul tabIndex={0} className="max-h-44 space-y-2 overflow-y-auto pt-1">
+    <ul tabIndex={0} className="max-h-51 space-y-2 overflow-y-auto pt-1">
       {users.map(({ id, nickname, email, avatarUrl }) => (
         <li key={id} className="flex items-center gap-2.5">
           <Avatar src={avatarUrl} name="" loading="lazy" />
