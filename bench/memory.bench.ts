@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import config from '../playwright.config.ts';
 import { countersOf, expectAtMost, test } from './support/fixtures.ts';
 
@@ -50,6 +51,50 @@ async function visit(ids: readonly string[]) {
   }
 }
 
+/** Compares what the page holds after the first rounds with what it holds after some more. */
+async function expectNoGrowth(
+  page: Page,
+  { first, more }: { first: number; more: number },
+  round: () => Promise<void>,
+) {
+  const read = await countersOf(page);
+  const devtools = await page.context().newCDPSession(page);
+  const afterRounds = async (rounds: number) => {
+    for (let i = 0; i < rounds; i++) await round();
+    await devtools.send('HeapProfiler.collectGarbage');
+    return read();
+  };
+  const early = await afterRounds(first);
+  const late = await afterRounds(more);
+  for (const [what, counter] of [
+    ['memory', 'JSHeapUsedSize'],
+    ['nodes', 'Nodes'],
+    ['listeners', 'JSEventListeners'],
+  ] as const)
+    expectAtMost(
+      1.1,
+      `${what}, in times of those after round ${first}`,
+      (late[counter] ?? NaN) / (early[counter] ?? NaN),
+    );
+}
+
+/** Opens every page of the console's navigation, each until it has loaded. */
+async function tourConsole() {
+  const pause = () => new Promise((done) => setTimeout(done, 200));
+  for (const link of document.querySelectorAll<HTMLElement>('[data-testid=admin-sidebar] a[href^="/admin"]')) {
+    link.click();
+    do await pause();
+    while (!link.ariaCurrent || document.querySelector('[aria-busy=true]'));
+  }
+}
+
+test('Going three times through the console', async ({ page, backend }) => {
+  await backend.signIn(page, { role: 'SUPER_ADMIN' });
+  await page.goto('/admin');
+  await page.getByTestId('admin-sidebar').waitFor();
+  await expectNoGrowth(page, { first: 1, more: 2 }, () => page.evaluate(tourConsole));
+});
+
 test('Going ten times through 50 conversations', async ({ page, backend }) => {
   const user = await backend.signIn(page);
   const headers = { Authorization: `Bearer ${user.accessToken}` };
@@ -65,21 +110,7 @@ test('Going ten times through 50 conversations', async ({ page, backend }) => {
 
   await page.addInitScript(countWrites);
   await page.goto('/messages');
-  const read = await countersOf(page);
-  const devtools = await page.context().newCDPSession(page);
-  const visitTimes = async (rounds: number) => {
-    for (let i = 0; i < rounds; i++) await page.evaluate(visit, ids);
-    await devtools.send('HeapProfiler.collectGarbage');
-    return read();
-  };
-  const early = await visitTimes(2);
-  const late = await visitTimes(8);
-  for (const [what, counter] of [
-    ['memory', 'JSHeapUsedSize'],
-    ['nodes', 'Nodes'],
-    ['listeners', 'JSEventListeners'],
-  ] as const)
-    expectAtMost(1.1, `${what}, in times of those after round 2`, (late[counter] ?? NaN) / (early[counter] ?? NaN));
+  await expectNoGrowth(page, { first: 2, more: 8 }, () => page.evaluate(visit, ids));
 
   const longest = await page.evaluate(() => Math.max(...Object.values(localStorage).map(({ length }) => length)));
   const { waited, rash } = await page.evaluate(() => window.writes);
