@@ -43,3 +43,15 @@ test('a friend that is deleted leaves the contacts; what was said stays', async 
   await page.goto('/messages');
   await expect(page.getByTestId(`msg-list-item-${user.conversations['bojun']}`)).toBeVisible();
 });
+
+test('the search for a friend keeps its text when the window crosses 768 px', async ({ page, backend }) => {
+  await backend.signIn(page);
+  await page.goto('/messages');
+  await page.getByTestId('msg-home-quick-action-trigger').click();
+  await page.getByTestId('msg-home-quick-action-add-friend-group').click();
+  const search = page.getByRole('dialog').getByTestId('msg-friend-search-input');
+  await search.fill('pei');
+  await page.setViewportSize({ width: 390, height: 780 });
+  await expect(page.getByTestId('msg-add-friend-mobile-page')).toBeVisible();
+  await expect(search).toHaveValue('pei');
+});

@@ -13,6 +13,7 @@ import { UnderlineTabBar } from '#shell/ui/UnderlineTabBar.tsx';
 import { FriendQrCodeCard } from './FriendQrCodeCard.tsx';
 import { FriendSearchPanel } from './FriendSearchPanel.tsx';
 import { GroupSearchJoinPanel } from './GroupSearchJoinPanel.tsx';
+import { useContactSearch } from './useContactSearch.ts';
 
 interface AddFriendOrGroupDialogProps {
   isOpen: boolean;
@@ -27,6 +28,7 @@ export function AddFriendOrGroupDialog({ isOpen, onClose, onJoinedGroup }: AddFr
   const isDesktop = useIsDesktop();
   const [desktopTab, setDesktopTab] = useState<'friend' | 'group' | 'qrcode'>('friend');
   const [mobileTab, setMobileTab] = useState<'friend' | 'group'>('friend');
+  const search = useContactSearch(isOpen);
   const handleJoined = (conversationId: string) => {
     onClose();
     onJoinedGroup(conversationId);
@@ -55,7 +57,11 @@ export function AddFriendOrGroupDialog({ isOpen, onClose, onJoinedGroup }: AddFr
         <div className="min-h-0 flex-1 space-y-4 overflow-y-auto p-4">
           {mobileTab === 'friend' ? (
             <>
-              <FriendSearchPanel placeholder="输入手机号、邮箱、昵称或 ID" testId="msg-add-friend-mobile-search" />
+              <FriendSearchPanel
+                search={search.friend}
+                placeholder="输入手机号、邮箱、昵称或 ID"
+                testId="msg-add-friend-mobile-search"
+              />
               <ListSection>
                 <AddFriendQrCodeToggle />
                 <ListRow
@@ -67,7 +73,11 @@ export function AddFriendOrGroupDialog({ isOpen, onClose, onJoinedGroup }: AddFr
               </ListSection>
             </>
           ) : (
-            <GroupSearchJoinPanel testId="msg-add-group-mobile-search" onJoinedGroup={handleJoined} />
+            <GroupSearchJoinPanel
+              search={search.group}
+              testId="msg-add-group-mobile-search"
+              onJoinedGroup={handleJoined}
+            />
           )}
         </div>
       </ResponsiveFullscreenSheet>
@@ -100,9 +110,9 @@ export function AddFriendOrGroupDialog({ isOpen, onClose, onJoinedGroup }: AddFr
         className="mx-6 shrink-0"
       />
       <div className="min-h-0 flex-1 overflow-y-auto px-6 py-5">
-        {desktopTab === 'friend' && <FriendSearchPanel testId="msg-friend-search-desktop" />}
+        {desktopTab === 'friend' && <FriendSearchPanel search={search.friend} testId="msg-friend-search-desktop" />}
         {desktopTab === 'group' && (
-          <GroupSearchJoinPanel testId="msg-group-search-desktop" onJoinedGroup={handleJoined} />
+          <GroupSearchJoinPanel search={search.group} testId="msg-group-search-desktop" onJoinedGroup={handleJoined} />
         )}
         {desktopTab === 'qrcode' && (
           <div data-testid="msg-add-friend-desktop-qrcode-panel">

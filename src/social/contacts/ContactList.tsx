@@ -1,4 +1,4 @@
-import { useMemo, useState, type MouseEvent } from 'react';
+import { type MouseEvent, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { useCharacterMuteMenu } from '#conversations/list/CharacterMuteMenu.tsx';
 import { getConversationOwnerLabel } from '#core/messages/ownerLabels.ts';
@@ -13,6 +13,7 @@ import { type ContactKind, sortContacts } from './contactKinds.ts';
 import { ContactNotificationEntries } from './ContactNotificationEntries.tsx';
 import { ContactRow } from './ContactRow.tsx';
 import { FriendSearchPanel } from './FriendSearchPanel.tsx';
+import { useContactSearch } from './useContactSearch.ts';
 
 const kinds: Record<ContactKind, { label: string; emptyText: string }> = {
   ai: { label: 'AI 好友', emptyText: '聊过天的 AI 会默认出现在这里' },
@@ -86,7 +87,7 @@ export function ContactList(props: ContactListProps) {
       data-testid={`${testId}-list`}
       className={isPanel ? 'h-full space-y-3 overflow-y-auto px-2 pb-16' : 'space-y-4 p-4 pb-16'}
     >
-      <FriendSearchPanel testId={`msg-friend-search-${isPanel ? 'desktop' : 'mobile'}`} />
+      <ContactSearch testId={`msg-friend-search-${isPanel ? 'desktop' : 'mobile'}`} />
       <section
         data-testid={isPanel ? `${testId}-notifications` : 'msg-contacts-section-notifications'}
         className={isPanel ? undefined : 'bg-surface divide-y overflow-hidden rounded-2xl border'}
@@ -116,3 +117,8 @@ export function ContactList(props: ContactListProps) {
     </div>
   );
 }
+
+/** Holds the text itself, so that typing renders no contact. */
+const ContactSearch = ({ testId }: { testId: string }) => (
+  <FriendSearchPanel search={useContactSearch().friend} testId={testId} />
+);

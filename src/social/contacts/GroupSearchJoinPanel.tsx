@@ -1,6 +1,5 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { Search } from 'lucide-react';
-import { useState } from 'react';
 import { groupSearchQuery, joinGroupMutation } from '#conversations/group/groupQueries.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { Button } from '#shell/ui/Button.tsx';
@@ -8,16 +7,17 @@ import { FormError } from '#shell/ui/FormError.tsx';
 import { GroupAvatar } from '#shell/ui/GroupAvatar.tsx';
 import { SearchField } from '#shell/ui/SearchField.tsx';
 import { SearchNote } from './SearchNote.tsx';
+import type { SearchText } from './useContactSearch.ts';
 
 interface GroupSearchJoinPanelProps {
+  search: SearchText;
   testId: string;
   onJoinedGroup: (conversationId: string) => void;
 }
 
 /** Finds a group by its number and joins it. */
-export function GroupSearchJoinPanel({ testId, onJoinedGroup }: GroupSearchJoinPanelProps) {
-  const [text, setText] = useState('');
-  const number = text.trim();
+export function GroupSearchJoinPanel({ search, testId, onJoinedGroup }: GroupSearchJoinPanelProps) {
+  const number = search.value.trim();
   const isNumber = /^\d+$/.test(number);
 
   const { data, isLoading, error } = useQuery({ ...groupSearchQuery(number), enabled: isNumber });
@@ -26,13 +26,7 @@ export function GroupSearchJoinPanel({ testId, onJoinedGroup }: GroupSearchJoinP
 
   return (
     <section data-testid={testId}>
-      <SearchField
-        value={text}
-        onChange={setText}
-        placeholder="输入群聊 ID"
-        inputMode="numeric"
-        data-testid="msg-group-search-input"
-      />
+      <SearchField {...search} placeholder="输入群聊 ID" inputMode="numeric" data-testid="msg-group-search-input" />
       {number && !isNumber && <SearchNote testId="msg-group-search-invalid">请输入数字群聊 ID</SearchNote>}
       {isLoading && <SearchNote isLoading>搜索中...</SearchNote>}
       {(error || (data && !group)) && (
