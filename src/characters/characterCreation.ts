@@ -10,11 +10,15 @@ interface Submission {
   openingLine?: string;
   /** Makes the character in another way than by the plain request, and gives its id. */
   create?: (input: CharacterInput) => Promise<string>;
+  /** The character exists, whatever becomes of the steps after it. */
+  onCreated?: () => void;
   /** The character and its opening line are stored; only the chat is still to open. */
   onSaved?: (characterId: string) => void;
 }
 
 export interface CharacterCreation {
+  /** The character exists, but a step after its creation has failed. */
+  isUnfinished: () => boolean;
   /** Gives the id of the chat with the new character. */
   submit: (submission: Submission) => Promise<string>;
 }
@@ -26,26 +30,41 @@ const createByRequest = async (input: CharacterInput) => (await createCharacter(
  * failed and brings along what was changed in between. After a success it starts afresh.
  */
 export function createCharacterCreation(): CharacterCreation {
-  let saved: { id: string; input: CharacterInput; openingLine: string } | undefined;
+  /** `body` is the request that the character is known to hold. */
+  let saved: { id: string; body: string | undefined; openingLine: string } | undefined;
+  /** A try whose answer was lost may have made the character, which a later try then only names. */
+  const triedBodies = new Set<string>();
+
+  async function save({ values, openingLine = '', create = createByRequest, onCreated }: Submission) {
+    const input = toCharacterInput(values, 'create');
+    const body = JSON.stringify(input);
+    if (!saved) {
+      triedBodies.add(body);
+      saved = { id: await create(input), body: triedBodies.size === 1 ? body : undefined, openingLine: '' };
+      triedBodies.clear();
+      onCreated?.();
+    }
+    const character = saved;
+    if (body !== character.body) {
+      const { isPublic, publicIntro } = values;
+      await updateCharacter(character.id, { ...toCharacterInput(values, 'update'), isPublic, publicIntro });
+      character.body = body;
+    }
+    // Before the chat is opened: it becomes the first message.
+    if (openingLine.trim() !== character.openingLine) {
+      await updateAgent(character.id, { firstMessageContent: openingLine.trim() || null });
+      character.openingLine = openingLine.trim();
+    }
+    return character.id;
+  }
 
   return {
-    async submit({ values, openingLine = '', create = createByRequest, onSaved }) {
-      const input = toCharacterInput(values, 'create');
-      saved ??= { id: await create(input), input, openingLine: '' };
-      const character = saved;
+    isUnfinished: () => saved !== undefined,
+    async submit(submission) {
       try {
-        if (JSON.stringify(input) !== JSON.stringify(character.input)) {
-          const { isPublic, publicIntro } = values;
-          await updateCharacter(character.id, { ...toCharacterInput(values, 'update'), isPublic, publicIntro });
-          character.input = input;
-        }
-        // Before the chat is opened: it becomes the first message.
-        if (openingLine.trim() !== character.openingLine) {
-          await updateAgent(character.id, { firstMessageContent: openingLine.trim() || null });
-          character.openingLine = openingLine.trim();
-        }
-        onSaved?.(character.id);
-        const { conversationId } = await getOrCreateConversation(character.id);
+        const characterId = await save(submission);
+        submission.onSaved?.(characterId);
+        const { conversationId } = await getOrCreateConversation(characterId);
         saved = undefined;
         return conversationId;
       } finally {

@@ -251,3 +251,21 @@ test('a story becomes part of the setting, and a public character is offered to 
   });
   expect((await found.json()).templates).toMatchObject([{ name }]);
 });
+
+test('saving on the way out after a half-done create finishes the character', async ({ page, backend }) => {
+  const user = await backend.signIn(page);
+  const created = sentTo(page, 'POST', /\/characters$/);
+  await storeDraft(page, user, { name: '旧稿' });
+  await page.goto(WORKSPACE);
+  await expect(control(page, 'name')).toHaveValue('旧稿');
+  await fillRequired(page, '秋禾');
+  await control(page, 'auto-fill').press('Enter');
+  await backend.fault({ route: 'PATCH /agents/:id', status: 500 });
+  await control(page, 'submit').click();
+  await expect(control(page, 'error')).toBeVisible();
+  await control(page, 'back').click();
+  await page.getByTestId('leave-save').click();
+  await expect(page.getByText(/^嗨，我是秋禾。/).first()).toBeVisible();
+  await expect.poll(() => storedDraft(page, user)).toBeNull();
+  expect(created).toHaveLength(1);
+});

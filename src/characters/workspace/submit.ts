@@ -3,6 +3,7 @@ import { updateCharacter } from '#core/api/characters.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { queryClient } from '#core/query/client.ts';
 import { invalidateCharacters } from '../characterQueries.ts';
+import { saveDraft } from './cloudDraft.ts';
 import { clearWorkspaceStorageKeys } from './imageChoices.ts';
 import { listMissingWorkspaceFields, toCharacterValues, toEditRequests, type WorkspaceValues } from './values.ts';
 import { endVisit, type WorkspaceState, type WorkspaceVisit } from './visit.ts';
@@ -13,7 +14,7 @@ export function describeMissingFields(values: WorkspaceValues): string {
 }
 
 /** The one way in which an edit is saved, by the button or by the leave dialog. */
-export async function saveEdit(characterId: string, values: WorkspaceValues): Promise<void> {
+async function saveEdit(characterId: string, values: WorkspaceValues): Promise<void> {
   const { character, agent } = toEditRequests(values);
   // The dialog's button is never disabled. A character that was made without a gender may stay so.
   if (!character.name || !character.settingPrompt) throw new Error(describeMissingFields(values));
@@ -33,12 +34,16 @@ async function save({ characterId, creation, draft }: WorkspaceVisit, values: Wo
   const conversationId = await creation.submit({
     values: toCharacterValues(values),
     openingLine: values.openingLine,
-    onSaved() {
-      void draft.discard();
-      clearWorkspaceStorageKeys();
-    },
+    onSaved: clearWorkspaceStorageKeys,
+    onCreated: () => void draft.discard(),
   });
   return { conversationId };
+}
+
+/** The leave dialog's save. Once the character exists the work goes into it: a draft would become its twin. */
+export async function saveBeforeLeave(visit: WorkspaceVisit): Promise<void> {
+  if (visit.characterId || visit.creation.isUnfinished()) await save(visit, visit.store.getState());
+  else await saveDraft(visit);
 }
 
 /** A picture that is still on its way would be left out. */

@@ -6,9 +6,9 @@ import { usePageIsActive } from '#shell/navigation/pageActivity.ts';
 import { paths } from '#shell/navigation/paths.ts';
 import { useLeaveGuard } from '../drafts/useLeaveGuard.ts';
 import { useWhenHidden } from '../drafts/useWhenHidden.ts';
-import { saveDraft, saveDraftAtHiding } from './cloudDraft.ts';
+import { saveDraftAtHiding } from './cloudDraft.ts';
 import { clearWorkspaceStorageKeys } from './imageChoices.ts';
-import { saveEdit } from './submit.ts';
+import { saveBeforeLeave } from './submit.ts';
 import { endVisit, hasUnsavedWork, type WorkspaceVisit } from './visit.ts';
 
 /** The ways out of a visit: the way back, a reload, a hidden tab, and the step after a successful submit. */
@@ -24,7 +24,7 @@ export function useWorkspaceLeaveGuard(visit: WorkspaceVisit) {
   };
   const guard = useLeaveGuard({
     hasContent: useStore(store, (state) => hasUnsavedWork(visit, state)),
-    onSave: () => (characterId ? saveEdit(characterId, store.getState()) : saveDraft(visit)),
+    onSave: () => saveBeforeLeave(visit),
     onDiscard: () => (characterId ? undefined : draft.discard().then(clearWorkspaceStorageKeys)),
     onLeave: leave,
   });
