@@ -1,4 +1,5 @@
 import { createStore } from 'zustand';
+import type { CloudCharacterDraft } from '#core/api/characterDrafts.ts';
 import { debouncedWrite } from '#core/lib/async.ts';
 import {
   type CharacterDraft,
@@ -35,6 +36,12 @@ interface DraftState {
 const noDraft = { currentDraftId: null, draftPersistence: null, lastDraftSavedAt: null, restoreSource: null };
 const emptyForm = () => ({ snapshot: createEmptyCharacterDraft(), initialValues: undefined, isCreated: false });
 const currentUserId = () => AuthStore.getState().user?.id;
+
+/** Whether the server's draft holds nothing that the device's copy lacks. */
+function isSuperseded({ payload, updatedAt }: CloudCharacterDraft, local: CharacterDraft, localTime: number): boolean {
+  const isSame = JSON.stringify(payload) === JSON.stringify(readCharacterDraftFields({ ...local }));
+  return isSame || !hasCharacterDraftContent(payload) || localTime > updatedAt;
+}
 
 /** Keeps what is typed into the create form: on the server, or on the device while the server is out of reach. */
 export function createDraftKeeper() {
@@ -113,13 +120,18 @@ export function createDraftKeeper() {
     restore: async (signal: AbortSignal): Promise<void> => {
       const since = generation;
       const local = readLocalCharacterDraft();
-      const cloud = await session.latest().catch(() => null);
+      // Null when the server has none, undefined when it is out of reach.
+      const cloud = await session.latest().catch(() => undefined);
       if (signal.aborted || !isWanted(since) || hasContent()) return;
       const localTime = Date.parse(local?.updatedAt ?? '') || 0;
       session.take(cloud?.id ?? null);
       const isLocalLater = !cloud || !hasCharacterDraftContent(cloud.payload) || localTime > cloud.updatedAt;
-      if (local && hasCharacterDraftContent(local) && isLocalLater) showRestored(local, 'local', localTime);
-      else if (cloud) showRestored({ ...cloud.payload, detailsOpen: false }, 'cloud', cloud.updatedAt);
+      if (local && hasCharacterDraftContent(local) && isLocalLater) {
+        if (cloud === undefined) session.takeLater((draft) => isSuperseded(draft, local, localTime));
+        showRestored(local, 'local', localTime);
+      } else if (cloud) {
+        showRestored({ ...cloud.payload, detailsOpen: false }, 'cloud', cloud.updatedAt);
+      }
     },
 
     setSnapshot: (snapshot: CharacterDraft): void => {

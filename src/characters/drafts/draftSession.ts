@@ -18,6 +18,8 @@ export interface DraftSession {
   latest: () => Promise<CloudCharacterDraft | null>;
   /** Goes on with this draft; with null, the next save starts a new one. */
   take: (draftId: string | null) => void;
+  /** For a server that is out of reach: before the next request, takes its latest draft if that passes the test. */
+  takeLater: (isSameWork: (draft: CloudCharacterDraft) => boolean) => void;
   /** Starts a draft if there is none. Of the saves that wait for their turn, only the newest is sent. */
   save: (fields: CharacterDraftPayload) => Promise<void>;
   /** Never fails: the draft is forgotten either way. */
@@ -36,9 +38,20 @@ export function createDraftSession(): DraftSession {
   let waitingSave: { fields: CharacterDraftPayload; done: Promise<void> } | undefined;
   /** A commit whose answer was lost has closed this draft. A new draft would become a second character. */
   let committingId: string | undefined;
+  let shouldTake: ((draft: CloudCharacterDraft) => boolean) | undefined;
+
+  const latest = () => fetchLatestOpenCharacterDraft('create');
+
+  async function takeAwaitedDraft(): Promise<void> {
+    if (!shouldTake) return;
+    const found = await latest();
+    if (found && shouldTake?.(found)) draftId = found.id;
+    shouldTake = undefined;
+  }
 
   /** Sends for the current draft, or for a new one when there is none or another tab has closed it. */
   async function withDraft<T>(send: (id: string) => Promise<T>): Promise<T> {
+    await takeAwaitedDraft();
     if (draftId) {
       const mayReplace = draftId !== committingId;
       try {
@@ -53,9 +66,13 @@ export function createDraftSession(): DraftSession {
 
   return {
     id: () => draftId,
-    latest: () => fetchLatestOpenCharacterDraft('create'),
+    latest,
     take(id) {
       draftId = id;
+      shouldTake = undefined;
+    },
+    takeLater(isSameWork) {
+      shouldTake = isSameWork;
     },
     save(fields) {
       if (waitingSave) return Object.assign(waitingSave, { fields }).done;
@@ -72,6 +89,8 @@ export function createDraftSession(): DraftSession {
     discard() {
       waitingSave = undefined;
       return enqueue(async () => {
+        await takeAwaitedDraft().catch(() => {});
+        shouldTake = undefined;
         const id = draftId;
         draftId = null;
         if (id) await discardCharacterDraft(id).catch(() => {});
