@@ -67,6 +67,29 @@ test('a recording that could not be uploaded outlives the page and is sent once'
   expect(own).toHaveLength(1);
 });
 
+test('a recording that could not be uploaded outlives the clearing of the cache', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  const chat = `/messages/${user.conversations['bojun']}`;
+  await page.goto(chat);
+  await backend.fault({ route: 'POST /files', status: 503, times: 3 });
+  await hold(page, 'chat-text-hold-proxy', () =>
+    expect(page.getByTestId('chat-voice-preview')).toContainText('what you said'),
+  );
+  const failed = page.getByTestId('chat-msg-send-status-failed');
+  await expect(failed).toHaveCount(1);
+
+  await page.goto('/settings');
+  await page.getByTestId('settings-clear-cache').tap();
+  await page.getByTestId('settings-clear-cache-confirm').tap();
+  await expect(page.getByText('Cleared')).toBeVisible();
+
+  await page.goto(chat);
+  await failed.tap();
+  await page.getByTestId('chat-retry-message-confirm-btn').tap();
+  await expect(page.locator('[data-testid^=chat-msg-char-]').last()).toContainText('voice');
+  await expect(failed).toHaveCount(0);
+});
+
 test('an action that needs consent is allowed, and another refused', async ({ page, backend }) => {
   const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
   await page.goto(`/messages/${user.conversations['bojun']}`);

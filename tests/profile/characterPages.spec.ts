@@ -83,3 +83,31 @@ test('a retry after a failed install makes no second mode', async ({ page, backe
   await expect(page.getByTestId('install-mode-mode-brief')).toBeVisible();
   await expect(page.getByText('Rhymes')).toHaveCount(1);
 });
+
+test('a mode that staff publish can be installed, and goes when they delete it', async ({ page, browser, backend }) => {
+  const name = `Slowly ${crypto.randomUUID().slice(0, 8)}`;
+  const staffPage = await browser.newPage();
+  await backend.signIn(staffPage, { role: 'ADMIN' });
+  await staffPage.goto('/admin/prompt-modes');
+  await staffPage.getByTestId('prompt-modes-import-btn').click();
+  await staffPage
+    .getByLabel('选择文件')
+    .setInputFiles({ name: `${name}.md`, mimeType: 'text/plain', buffer: Buffer.from('Speak slowly') });
+  await staffPage.getByRole('button', { name: '导入', exact: true }).click();
+  const staffRow = staffPage.getByRole('listitem').filter({ hasText: name });
+  await staffRow.getByRole('button', { name: '设为公开' }).click();
+  await expect(staffRow.getByRole('button', { name: '设为私有' })).toBeVisible();
+  const rowId = (await staffRow.getAttribute('data-testid')) ?? '';
+
+  await backend.signIn(page);
+  await page.goto('/agents/bojun/prompt-modes');
+  await page.getByTestId(rowId.replace('prompt-mode-', 'install-mode-')).click();
+  await expect(page.getByRole('switch', { name })).toBeChecked();
+
+  await staffRow.getByRole('button', { name: '删除' }).click();
+  await staffPage.getByRole('alertdialog').getByRole('button', { name: '删除' }).click();
+  await expect(staffRow).toBeHidden();
+  await staffPage.close();
+  await page.reload();
+  await expect(page.getByText('还没有安装任何模式')).toBeVisible();
+});
