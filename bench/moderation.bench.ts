@@ -18,13 +18,12 @@ test('Classifications of 2,000 templates', async ({ browser, page, backend }) =>
   }));
   await page.route('**/v1/admin/classifications', (route) => route.fulfill({ json: { items, total: items.length } }));
   await backend.signIn(page, { role: 'ADMIN' });
-  await page.goto('/admin/classifications');
-  await page.locator('[data-row-id=t0]').waitFor();
 
   let longTasks = Infinity;
   // Whatever else the machine does can only add to them.
   for (let run = 0; run < 3 && longTasks > 0; run++) {
-    await page.getByTestId('admin-classifications-table').evaluate((table) => table.scrollTo({ top: 0 }));
+    await page.goto('/admin/classifications');
+    await page.locator('[data-row-id=t0]').waitFor();
     longTasks = Math.min(longTasks, await longTasksOfScrolling(browser, page, 98_000, 700));
     await expect(page.locator('[data-row-id=t1999]')).toBeInViewport();
   }
