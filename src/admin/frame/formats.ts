@@ -16,7 +16,6 @@ const shortDateTimes = new Intl.DateTimeFormat(undefined, {
   minute: '2-digit',
 });
 const chineseDateTimes = new Intl.DateTimeFormat('zh-CN', { ...DATE, ...CLOCK, hourCycle: 'h23' });
-const chineseDates = new Intl.DateTimeFormat('zh-CN', DATE);
 const clockTimes = new Intl.DateTimeFormat('zh-CN', { ...CLOCK, hourCycle: 'h23' });
 
 const isAmount = (value: Amount): value is number => Number.isFinite(value);
@@ -44,9 +43,6 @@ export const formatShortDateTime = timeFormat(shortDateTimes, '-');
 
 /** 2026/3/7 09:05:00 */
 export const formatChineseDateTime = timeFormat(chineseDateTimes, '—');
-
-/** 2026/3/7 */
-export const formatChineseDate = timeFormat(chineseDates, '—');
 
 /** 09:05:00 */
 export const formatTimeOfDay = timeFormat(clockTimes, '—');

@@ -52,6 +52,7 @@ export const updateCurrentUser = (changes: Partial<CurrentUser>) => api.patch<Cu
 export const getPublicUserProfile = (userId: string) => api.get<PublicUserAnswer>(apiPath`/users/${userId}/profile`);
 export const searchUsers = (q: string) => api.get<{ users: UserSearchHit[] }>('/users/search', { q });
 export const getDeskLayout = () => api.get<unknown>('/users/me/desk-layout');
+/** @public */
 export const getUserAssets = () => api.get<unknown>('/users/me/assets');
 
 export const getAccountSecurity = () => api.get<AccountSecurity>('/account/security');

@@ -43,6 +43,7 @@ export const communityQueryKeys = {
   momentComments: (filter: unknown) => ['community', 'moment-comments', filter],
 } as const;
 
+/** @public */
 export const contactsQueryKeys = {
   all: ['contacts'],
   templates: () => ['contacts', 'templates'],
@@ -59,8 +60,10 @@ export const apiConfigQueryKeys = {
   models: (filter: unknown) => ['api-config', 'models', filter],
 } as const;
 
+/** @public */
 export const lookupQueryKeys = { all: ['lookup'] } as const;
 
+/** @public */
 export const agentQueryKeys = { all: ['agent'] } as const;
 
 export const characterQueryKeys = {

@@ -61,9 +61,10 @@ function requirePlugin(): WechatSharePlugin {
   return plugin;
 }
 
+/** @public */
 export const isWechatSharePluginAvailable = (): boolean => getPlugin() !== undefined;
 
-/** Sharing is switched off for now, so there is nothing to prepare at the start either. */
+/** Sharing is switched off for now, so there is nothing to prepare at the start either. @public */
 export const isWechatShareEnabled = (): boolean => false;
 export const bootstrapWechatShare = async (): Promise<void> => {};
 

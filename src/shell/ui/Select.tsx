@@ -29,6 +29,7 @@ export function Select({ size = 'default', ...props }: SelectProps) {
 }
 
 export const SelectValue = Primitive.Value;
+/** @public */
 export const SelectGroup = Primitive.Group;
 
 export function SelectTrigger({ className, children, ...props }: ComponentProps<typeof Primitive.Trigger>) {
@@ -97,7 +98,7 @@ export function SelectItem({ className, children, ...props }: ComponentProps<typ
   );
 }
 
-/** The heading of the `SelectGroup` in which it stands. */
+/** The heading of the `SelectGroup` in which it stands. @public */
 export const SelectLabel = ({ className, ...props }: ComponentProps<typeof Primitive.Label>) => (
   <Primitive.Label
     {...props}
@@ -105,6 +106,7 @@ export const SelectLabel = ({ className, ...props }: ComponentProps<typeof Primi
   />
 );
 
+/** @public */
 export const SelectSeparator = ({ className, ...props }: ComponentProps<typeof Primitive.Separator>) => (
   <Primitive.Separator {...props} className={mergeClassNames('bg-line -mx-1 my-1 h-px', className)} />
 );

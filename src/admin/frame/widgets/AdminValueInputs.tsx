@@ -1,6 +1,6 @@
 import { type ComponentProps, useState } from 'react';
 import { clamp } from '#core/lib/clamp.ts';
-import { AdminInput, AdminTextArea } from './AdminInput.tsx';
+import { AdminInput } from './AdminInput.tsx';
 
 /*
  * Inputs for values that aren't texts. The form gets the normalised value at every key, so it can be saved at any
@@ -52,22 +52,14 @@ export function AdminNumberInput<Empty extends number | null>(props: AdminNumber
   return <AdminInput inputMode={min >= 0 ? 'decimal' : 'text'} {...attributes} {...typedText} />;
 }
 
-const splitAt = (separator: RegExp) => (text: string) =>
+const splitAtCommas = (text: string) =>
   text
-    .split(separator)
+    .split(/[,，]/)
     .map((item) => item.trim())
     .filter(Boolean);
 
 /** Items between commas of either width. */
 export function AdminListInput({ value, onValueChange, ...attributes }: InputProps & ValueProps<string[]>) {
-  const typedText = useTypedText({ value, onValueChange }, splitAt(/[,，]/), (items) => items.join(', '));
+  const typedText = useTypedText({ value, onValueChange }, splitAtCommas, (items) => items.join(', '));
   return <AdminInput {...attributes} {...typedText} />;
-}
-
-type AdminLinesInputProps = Omit<ComponentProps<'textarea'>, 'value' | 'onChange' | 'onBlur'> & ValueProps<string[]>;
-
-/** One item a line. */
-export function AdminLinesInput({ value, onValueChange, ...attributes }: AdminLinesInputProps) {
-  const typedText = useTypedText({ value, onValueChange }, splitAt(/\n/), (items) => items.join('\n'));
-  return <AdminTextArea {...attributes} {...typedText} />;
 }
