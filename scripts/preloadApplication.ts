@@ -12,11 +12,11 @@ export function preloadApplication(): Plugin {
       order: 'post',
       handler(_html, { bundle, chunk: entry }) {
         const root = Object.values(bundle ?? {}).find(
-          (file) => file.type === 'chunk' && file.facadeModuleId?.endsWith('/app/AppRoot.tsx'),
+          (file) => file.type === 'chunk' && file.moduleIds.some((id) => id.endsWith('/app/AppRoot.tsx')),
         );
         if (root?.type !== 'chunk') throw new Error('No chunk for the application');
         return [root.fileName, ...root.imports]
-          .filter((file) => file !== entry?.fileName)
+          .filter((file) => file !== entry?.fileName && !entry?.imports.includes(file))
           .map((file) => ({
             tag: 'link',
             injectTo: 'head' as const,

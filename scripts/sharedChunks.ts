@@ -15,22 +15,30 @@ function isLoadedWith(roots: string[], moduleId: string, context: Context): bool
 const entry = ['/app/main.tsx'];
 const root = ['/app/AppRoot.tsx'];
 const signIn = ['/LoginPage.tsx'];
-const conversationList = ['/OnboardingGate.tsx', '/MainShell.tsx', '/MessagesPage.tsx'];
+const conversationList = ['/OnboardingGate.tsx', '/MainShell.tsx', '/MessagesPage.tsx', '/AppServices.tsx'];
 
-/** What of core, shell, router and `useQuery` all of these screens load, with all that it imports. */
-const group = (name: string, ...screens: string[][]) => ({
+const ownCode = /\/src\//;
+/** What any page may use: it never brings another floor's code along. */
+const kit = /\/src\/(core|shell)\/|\/node_modules\/(react-router|@tanstack\/react-query)\//;
+
+/** The modules of a kind that a screen loads, with all that they import. */
+const group = (name: string, test: RegExp, screen: string[]) => ({
   debugName: name,
-  test: /\/src\/(core|shell)\/|\/react-router\/|\/useQuery\.js$/,
-  name: (id: string, context: Context) => (screens.every((roots) => isLoadedWith(roots, id, context)) ? name : null),
+  test,
+  name: (id: string, context: Context) => (isLoadedWith(screen, id, context) ? name : null),
 });
 
 /**
  * Left alone, the bundler makes a file for each set of pages that share a block: a hundred tiny ones for the first
- * screen, which compress badly. A module goes to the first group that takes it.
+ * screen, which compress badly and keep the first requests waiting. A module goes to the first group that takes it.
  */
 export const sharedChunks = [
-  group('start', entry),
-  group('root', root),
-  group('controls', signIn, conversationList),
-  group('blocks', conversationList),
+  group('start', ownCode, entry),
+  group('AppRoot', ownCode, root),
+  group('controls', ownCode, signIn),
+  group('blocks', kit, conversationList),
+  // In the groups below, one shared icon would make a page of the console load the whole chat.
+  { name: 'icons', test: /\/lucide-react\//, minShareCount: 2 },
+  group('chat', /\/src\/chat\//, conversationList),
+  group('messenger', /\/src\/(conversations|social)\//, conversationList),
 ];
