@@ -1,6 +1,7 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { getCurrentUser } from '#core/api/account.ts';
+import { setSessionEnd } from '#core/http/request.ts';
 import { sleep } from '#core/lib/async.ts';
 import { type AnswerTo, stubBackend, tokenWith } from '#core/testing/backend.ts';
 import { AuthStore } from './authStore.ts';
@@ -47,12 +48,13 @@ it('a reload is signed in before the backend has said a word, and learns what is
   expect(sent.map(({ route }) => route)).toEqual(['GET /users/me']);
 });
 
-it('a new tab trades the refresh token for its own access token', async () => {
+it('a new tab is signed in at once, and then trades the refresh token for its own access token', async () => {
   await visitedBefore({ sameTab: false });
   AuthStore.setState({ refreshToken: 'r0' }); // a copy that another tab has left
   const { sent } = stubBackend(service);
   await restoreSession(getCurrentUser);
-  expect(identity()).toMatchObject({ userId: 'a' });
+  expect([identity(), getAccessToken()]).toMatchObject([{ userId: 'a' }, null]);
+  await vi.waitFor(() => expect(AuthStore.getState().user?.nickname).toBe('新名字'));
   expect(sent[0]?.body).toEqual({ refreshToken: 'r1' });
   expect([getAccessToken(), await getRefreshToken()]).toEqual([tokenOf('a', 'new'), 'r2']);
   expect(sent.map(({ route }) => route)).toEqual(['POST /auth/refresh', 'GET /users/me']);
@@ -71,13 +73,19 @@ it('without a network the user is let in to what the device holds, and stays sig
   await visitedBefore({ sameTab: false });
   stubBackend(() => undefined);
   await restoreSession(getCurrentUser);
+  await sleep(100);
   expect([identity(), await getRefreshToken()]).toMatchObject([{ userId: 'a' }, 'r1']);
 });
 
 it('a refused session ends, but what is unsent waits for the same user', async () => {
   await visitedBefore({ sameTab: false });
   stubBackend(() => 401);
+  const endSession = vi.fn(() => Promise.resolve());
+  setSessionEnd(endSession);
   await restoreSession(getCurrentUser);
+  // The first screen is asking already.
+  await expect(getCurrentUser()).rejects.toThrow('Unauthorized');
+  expect(endSession).not.toHaveBeenCalled();
   expect([identity().kind, AuthStore.getState().user, await getRefreshToken()]).toEqual(['none', null, null]);
   expect(localStorage.getItem('vesk-chat-message-outbox')).toBe('unsent');
 });

@@ -1,9 +1,10 @@
 import { storageKeys } from '#core/device/storageKeys.ts';
 import { ApiError } from '#core/http/apiError.ts';
-import { type Renewal, renewSession } from '#core/http/request.ts';
-import { sleep } from '#core/lib/async.ts';
+import { renewSession } from '#core/http/request.ts';
+import { logger } from '#core/platform/logger.ts';
 import { AuthStore } from './authStore.ts';
 import { readTokenClaims } from './claims.ts';
+import { IdentityStore } from './identityStore.ts';
 import { installSession } from './installSession.ts';
 import { localDataOwner } from './localDataOwner.ts';
 import { forceLogout } from './logout.ts';
@@ -12,9 +13,6 @@ import { getAccessToken, getRefreshToken, setAccessToken, setRefreshToken } from
 import type { CurrentUser } from './types.ts';
 
 type LoadUser = () => Promise<CurrentUser>;
-
-/** How long the first screen waits for new tokens when the device already knows the user. */
-const longestWait = 3000;
 
 /** The stored user record, when the data on this device and the token are that user's. */
 function knownUser(accessToken: string | null): CurrentUser | null {
@@ -31,12 +29,6 @@ function ownAccessToken(): string | null {
   if (!userId || !owner || userId === owner) return token;
   setAccessToken(null);
   return null;
-}
-
-async function renewSoon(): Promise<Renewal> {
-  const renewal = renewSession();
-  if (!knownUser(null)) return renewal;
-  return Promise.race([renewal, sleep(longestWait).then(() => ({ outcome: 'failed' as const, error: undefined }))]);
 }
 
 /** An account that is barred or gone ends the session, as a refused token does. */
@@ -62,6 +54,16 @@ async function signIn(loadUser: LoadUser): Promise<void> {
   );
 }
 
+async function renewAndSignIn(loadUser: LoadUser): Promise<void> {
+  const { outcome } = await renewSession();
+  if (outcome !== 'refused') return signIn(loadUser);
+  // Nothing else is cleared: the same user may come back to what is unsent. The user goes first and at once, or the
+  // requests that wait for this renewal would end the session themselves, and wipe the device.
+  AuthStore.setState({ user: null });
+  if (IdentityStore.getState().identity.kind === 'user') IdentityStore.getState().signOut();
+  await AuthStore.getState().clearAuth();
+}
+
 /**
  * Rebuilds the signed-in state from the stored tokens. Only a refusal ends the session: without a network the user is
  * let in to what the device holds. Fails when the user is unknown here and cannot be loaded; the tokens stay.
@@ -71,11 +73,12 @@ export async function restoreSession(loadUser: LoadUser): Promise<void> {
   const { user, refreshToken: copy, isAuthenticated, clearAuth } = AuthStore.getState();
   if (copy && !(await getRefreshToken())) await setRefreshToken(copy);
 
-  if (!ownAccessToken()) {
-    if (!(await getRefreshToken())) return user || isAuthenticated ? clearAuth() : undefined;
-    const { outcome } = await renewSoon();
-    // Nothing else is cleared: the same user may come back to what is unsent.
-    if (outcome === 'refused') return clearAuth();
-  }
-  await signIn(loadUser);
+  if (ownAccessToken()) return signIn(loadUser);
+  if (!(await getRefreshToken())) return user || isAuthenticated ? clearAuth() : undefined;
+
+  const known = knownUser(null);
+  if (!known) return renewAndSignIn(loadUser);
+  // A new tab shows what the device holds while it gets an access token of its own.
+  await installSession(known);
+  renewAndSignIn(loadUser).catch((error: unknown) => logger.warn('The session was not renewed', error));
 }
