@@ -2,12 +2,8 @@ import type { FetchInfiniteQueryOptions, FetchQueryOptions, QueryClient, QueryKe
 import { matchRoutes } from 'react-router';
 import { characterDetailQueryOptions } from '#chat/characterQueries.ts';
 import { sleep } from '#core/lib/async.ts';
-import {
-  conversationsQueryOptions,
-  groupDetailQueryOptions,
-  groupMembersQueryOptions,
-  messagesQueryOptions,
-} from '#core/messages/queries.ts';
+import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
+import { groupDetailQueryOptions, groupMembersQueryOptions, messagesQueryOptions } from '#core/messages/queries.ts';
 import { apiConfigsQuery, modelPackagesQuery } from '#profile/apiConfigQueries.ts';
 import { deskLayoutQuery } from '#profile/deskLayoutQuery.ts';
 import { agentsQuery, profileQuery } from '#shell/ownUser.ts';

@@ -3,6 +3,7 @@ import { AuthStore } from '#core/session/authStore.ts';
 import { getRefreshTokenSync } from '#core/session/tokens.ts';
 import { paths } from '#shell/navigation/paths.ts';
 import { AdminRoutes, AppServices, MainShell, OnboardingGate } from './areas.ts';
+import { isInConsole } from './isInConsole.ts';
 import { publicPages, userPages } from './routes.tsx';
 import { pageAt, preloadPage, type RouteTable } from './routeTable.tsx';
 
@@ -11,8 +12,6 @@ const HEAD_START_MS = 1000;
 
 /** On a slow line the frame and a word about it come before the page. */
 const LONGEST_WAIT_MS = 1500;
-
-const isInConsole = () => `${window.location.pathname}/`.startsWith(`${paths.admin}/`);
 
 /** Fetches what the first screen needs, so that it is drawn at once and whole. */
 export async function preloadFirstScreen(): Promise<void> {

@@ -10,7 +10,8 @@ import { fieldsOf } from '#core/lib/read.ts';
 import { normalizeConversation } from '#core/messages/conversations.ts';
 import { loadConversationMessages, saveConversationMessages } from '#core/messages/localStore.ts';
 import { normalizeChatMessage } from '#core/messages/model.ts';
-import { conversationsQueryOptions, getCachedMessages, groupMembersQueryOptions } from '#core/messages/queries.ts';
+import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
+import { getCachedMessages, groupMembersQueryOptions } from '#core/messages/queries.ts';
 import { syncConversation } from '#core/messages/sync.ts';
 
 import type { ChatMessage, Conversation, ServerConversation, ServerMessage } from '#core/messages/types.ts';

@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { createPrincipalFriendshipRequest, removePrincipalFriendship, type PrincipalRef } from '#core/api/friends.ts';
-import { conversationsQueryOptions } from '#core/messages/queries.ts';
+import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
 import { characterQueryKeys, chatQueryKeys, profileQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { AuthStore } from '#core/session/authStore.ts';

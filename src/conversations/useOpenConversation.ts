@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { sleep } from '#core/lib/async.ts';
-import { conversationsQueryOptions } from '#core/messages/queries.ts';
+import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
 import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 

@@ -12,7 +12,8 @@ async function commitDraft(client: QueryClient): Promise<void> {
   try {
     await commitPreRegisterDraft();
     clearDraftToken();
-    await client.invalidateQueries({ queryKey: onboardingQueryKeys.all });
+    // The start may have asked for the gate's decision already: the old one must not show for a moment.
+    await client.resetQueries({ queryKey: onboardingQueryKeys.all });
   } catch (error) {
     logger.warn('pre-register draft commit failed', error);
     // What a lost connection has held up is tried again at the next start.

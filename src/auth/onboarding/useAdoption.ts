@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { instantiateTemplateForUser } from '#core/api/agents.ts';
 import { skipOnboarding } from '#core/api/onboarding.ts';
-import { conversationsQueryOptions } from '#core/messages/queries.ts';
+import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
 import { chatQueryKeys, onboardingQueryKeys } from '#core/query/keys.ts';
 import { paths } from '#shell/navigation/paths.ts';
 

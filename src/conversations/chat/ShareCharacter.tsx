@@ -6,7 +6,7 @@ import { ShareCharacterDialog } from '#conversations/pickers/ShareCharacterDialo
 import { ShareSheet } from '#conversations/share/ShareSheet.tsx';
 import { toAbsoluteUrl } from '#conversations/share/shareResource.ts';
 import { useOpenConversation } from '#conversations/useOpenConversation.ts';
-import { conversationsQueryOptions } from '#core/messages/queries.ts';
+import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
 import { characterProfilePath } from '#shell/navigation/paths.ts';
 
 interface ShareCharacterProps {

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { MessageListPrefsStore } from '#conversations/list/messageListPrefs.ts';
-import { conversationsQueryOptions } from '#core/messages/queries.ts';
+import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
 import { ApiError } from '#core/http/apiError.ts';
 import type { Conversation } from '#core/messages/types.ts';
 import { AuthStore } from '#core/session/authStore.ts';

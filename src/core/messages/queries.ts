@@ -1,24 +1,14 @@
 import { type QueryClient, queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { getConversationMembers, getConversations, getGroupConversation } from '#core/api/conversations.ts';
+import { getConversationMembers, getGroupConversation } from '#core/api/conversations.ts';
 import { sleep } from '#core/lib/async.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
-import { keepUnavailableMarks, normalizeConversation } from './conversations.ts';
 import { keepNewest } from './model.ts';
 import { syncConversation } from './sync.ts';
 import type { MessagePage } from './types.ts';
 
 /** Much happens in a group that this client is not told of: who comes back after this time asks anew. */
 const GROUP_STALE_MS = 5 * 60_000;
-
-export const conversationsQueryOptions = queryOptions({
-  queryKey: chatQueryKeys.conversations(),
-  async queryFn({ client, queryKey }) {
-    const { conversations } = await getConversations();
-    return keepUnavailableMarks(conversations.map(normalizeConversation), client.getQueryData(queryKey));
-  },
-  staleTime: 30_000,
-});
 
 /** The newest page, merged into what is cached: older pages and unsent messages stay. */
 export const messagesQueryOptions = (conversationId: string) =>
