@@ -146,9 +146,13 @@ test('a lost network is said, and its return', async ({ page, backend, context }
 
 test('who may not be let in yet hears why, and is let in when the service answers', async ({ page, backend }) => {
   await backend.signIn(page);
-  await backend.fault({ route: 'GET /onboarding/gate-decision', status: 403 });
+  await page.route('**/onboarding/gate-decision', (route) => route.fulfill({ status: 403, json: {} }));
   await page.goto('/moments');
-  await page.getByRole('button', { name: /重试|Retry/ }).click();
+  const retry = page.getByRole('button', { name: /重试|Retry/ });
+  await expect(retry).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  await page.unroute('**/onboarding/gate-decision');
+  await retry.click();
   const title = page.getByTestId('desktop-header-title');
   await expect(title).toHaveText('朋友圈');
 
