@@ -14,6 +14,7 @@ import type { OwnedAgent } from '#shell/ownUser.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { EntityLabelBadge } from '#shell/ui/EntityLabelBadge.tsx';
+import { GrowingRows } from '#shell/ui/GrowingRows.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
 
 interface GroupMembersPageProps {
@@ -101,24 +102,26 @@ export function GroupMembersPage({ group, conversations, myCharacters }: GroupMe
               </MemberSummary>
             </div>
           )}
-          {listMembers.map((member) => {
-            const { id, principalId, isAgent, ownerName } = member;
-            const label = getMemberOwnerLabel({ isAgent, ownerName });
-            return (
-              <button
-                key={id}
-                type="button"
-                data-testid={`members-char-item-${id}`}
-                {...navigation.linkTo(senderProfilePath({ kind: isAgent ? 'agent' : 'user', id: principalId }))}
-                className={`hover:bg-raised/60 -outline-offset-2 transition-colors ${row}`}
-              >
-                <MemberSummary {...member}>
-                  {label && <EntityLabelBadge label={label} testId={`members-badge-${id}`} />}
-                  {member.isOwner && <EntityLabelBadge label={texts.member_group_owner} />}
-                </MemberSummary>
-              </button>
-            );
-          })}
+          <GrowingRows items={listMembers}>
+            {(member) => {
+              const { id, principalId, isAgent, ownerName } = member;
+              const label = getMemberOwnerLabel({ isAgent, ownerName });
+              return (
+                <button
+                  key={id}
+                  type="button"
+                  data-testid={`members-char-item-${id}`}
+                  {...navigation.linkTo(senderProfilePath({ kind: isAgent ? 'agent' : 'user', id: principalId }))}
+                  className={`hover:bg-raised/60 -outline-offset-2 transition-colors ${row}`}
+                >
+                  <MemberSummary {...member}>
+                    {label && <EntityLabelBadge label={label} testId={`members-badge-${id}`} />}
+                    {member.isOwner && <EntityLabelBadge label={texts.member_group_owner} />}
+                  </MemberSummary>
+                </button>
+              );
+            }}
+          </GrowingRows>
         </ListSection>
       )}
       <AddGroupMembersDialog

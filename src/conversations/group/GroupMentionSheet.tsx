@@ -6,6 +6,7 @@ import { AnchoredPopover } from '#shell/overlays/AnchoredPopover.tsx';
 import { useOverlay } from '#shell/overlays/useOverlay.ts';
 import { usePresence } from '#shell/overlays/usePresence.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
+import { GrowingRows } from '#shell/ui/GrowingRows.tsx';
 
 const TITLE = '选择提醒的人';
 
@@ -23,26 +24,25 @@ export function GroupMentionSheet({ members, onSelect, ...sheet }: GroupMentionS
         {TITLE}
       </h2>
       <div className="min-h-0 flex-1 overflow-y-auto px-2 pb-3 md:grid md:auto-rows-min md:grid-cols-2 md:px-4">
-        {members.map(
-          ({ id, type, name, avatarUrl }) =>
-            name.trim() && (
-              <button
-                key={id}
-                type="button"
-                data-testid={`group-chat-mention-member-${id}`}
-                onClick={() => onSelect(name)}
-                className="hover:bg-raised/60 flex w-full items-center gap-3 rounded-lg px-3 py-2 text-left -outline-offset-2"
-              >
-                <span aria-hidden="true" className="flex">
-                  <Avatar src={avatarUrl} name={name} size="lg" />
-                </span>
-                <span className="min-w-0">
-                  <span className="text-md block truncate">{name}</span>
-                  <span className="text-muted block text-xs">{type === 'user' ? '群成员' : '角色成员'}</span>
-                </span>
-              </button>
-            ),
-        )}
+        <GrowingRows items={members.filter(({ name }) => name.trim())}>
+          {({ id, type, name, avatarUrl }) => (
+            <button
+              key={id}
+              type="button"
+              data-testid={`group-chat-mention-member-${id}`}
+              onClick={() => onSelect(name)}
+              className="hover:bg-raised/60 flex w-full items-center gap-3 rounded-lg px-3 py-2 text-left -outline-offset-2"
+            >
+              <span aria-hidden="true" className="flex">
+                <Avatar src={avatarUrl} name={name} size="lg" />
+              </span>
+              <span className="min-w-0">
+                <span className="text-md block truncate">{name}</span>
+                <span className="text-muted block text-xs">{type === 'user' ? '群成员' : '角色成员'}</span>
+              </span>
+            </button>
+          )}
+        </GrowingRows>
       </div>
     </div>
   );

@@ -7,6 +7,7 @@ import { AuthStore } from '#core/session/authStore.ts';
 import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import type { OwnedAgent } from '#shell/ownUser.ts';
+import { GrowingRows } from '#shell/ui/GrowingRows.tsx';
 import { SegmentedButtons } from '#shell/ui/SegmentedButtons.tsx';
 import type { ContactSelection } from '#social/messages/contactSelection.ts';
 import { type ContactKind, sortContacts } from './contactKinds.ts';
@@ -70,7 +71,7 @@ export function ContactList(props: ContactListProps) {
     label,
     testId: `${testId}-filter-tab-${kind}`,
   }));
-  const rows = contacts[shownKind].map((conversation) => (
+  const renderRow = (conversation: Conversation) => (
     <ContactRow
       key={conversation.id}
       testId={`${testId}-${shownKind}-item-${conversation.id}`}
@@ -81,7 +82,7 @@ export function ContactList(props: ContactListProps) {
       onClick={() => open(conversation)}
       onContextMenu={(event) => openMenu(event, conversation)}
     />
-  ));
+  );
   return (
     <div
       data-testid={`${testId}-list`}
@@ -105,8 +106,10 @@ export function ContactList(props: ContactListProps) {
             className={isPanel ? 'mx-1' : undefined}
           />
           <div data-testid={`${testId}-filter-panel-${shownKind}`} className="mt-2 space-y-0.5">
-            {rows.length > 0 ? (
-              rows
+            {contacts[shownKind].length > 0 ? (
+              <GrowingRows key={shownKind} items={contacts[shownKind]}>
+                {renderRow}
+              </GrowingRows>
             ) : (
               <p className="text-2sm text-muted px-4 py-10 text-center">{kinds[shownKind].emptyText}</p>
             )}

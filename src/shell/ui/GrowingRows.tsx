@@ -1,0 +1,27 @@
+import { type ReactNode, useState } from 'react';
+import { LoadMore } from './LoadMore.tsx';
+
+/** More than a screen holds. */
+const BATCH_SIZE = 20;
+
+interface GrowingRowsProps<T> {
+  items: readonly T[];
+  /** A row, with its key. */
+  children: (item: T) => ReactNode;
+}
+
+/**
+ * The rows of a list that may be long, rendered a batch at a time as the reader nears their end. They stay in the flow
+ * of the page: any height, any grid, and the Tab key reaches them all.
+ */
+export function GrowingRows<T>({ items, children }: GrowingRowsProps<T>) {
+  const [count, setCount] = useState(BATCH_SIZE);
+  return (
+    <>
+      {items.slice(0, count).map((item) => children(item))}
+      {count < items.length && (
+        <LoadMore hasMore isLoading={false} loaded={count} onLoadMore={() => setCount(count + BATCH_SIZE)} />
+      )}
+    </>
+  );
+}
