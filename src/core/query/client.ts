@@ -5,6 +5,7 @@ import { ApiError, isRefusal } from '#core/http/apiError.ts';
 import { beforeNextFrame } from '#core/lib/async.ts';
 import { chatQueryKeys } from './keys.ts';
 import { createMutationCache } from './mutations.ts';
+import { shareEntriesById } from './shareEntriesById.ts';
 
 /** Whether a failed query is tried again; `failures` counts those before this one. */
 export function shouldRetry(failures: number, error: unknown): boolean {
@@ -51,6 +52,9 @@ queryClient.getMutationCache().subscribe((event) => {
 
 // Message pages keep the identity of each message themselves; comparing them by position would copy all that moved.
 queryClient.setQueryDefaults(chatQueryKeys.allMessages(), { structuralSharing: false, gcTime: 2 * 60_000 });
+
+// A message moves its conversation to the top: compared by position, every entry above it would be copied.
+queryClient.setQueryDefaults(chatQueryKeys.conversations(), { structuralSharing: shareEntriesById });
 
 /** Forgets all server data, in memory and on the device. */
 export async function clearQueryCache(): Promise<void> {

@@ -9,7 +9,7 @@ import {
 } from '@tanstack/react-query';
 import { getPersistentItem, removePersistentItem, setPersistentItem } from '#core/device/kvStorage.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
-import { isRecord, parseJson, readList, readOne } from '#core/lib/read.ts';
+import { isRecord, parseJson, readList, readOne, records } from '#core/lib/read.ts';
 import { readStoredConversation } from '#core/messages/readConversations.ts';
 import { readStoredPage } from '#core/messages/readMessages.ts';
 import type { MessagePage } from '#core/messages/types.ts';
@@ -27,6 +27,11 @@ const messagesPerChat = 30;
 
 /** How long the snapshot may be, in characters: a fifth of what browsers give a site. Less once the storage was full. */
 let room = 1_000_000;
+
+type StoredQuery = DehydratedState['queries'][number];
+
+const conversationListHash = hashKey(chatQueryKeys.conversations());
+const isConversationList = ({ queryHash }: Pick<Query, 'queryHash'>) => queryHash === conversationListHash;
 
 const isMessagePage = ({ queryKey }: Pick<Query, 'queryKey'>) =>
   isKeyPrefix(['chat', 'messages'], queryKey) || isKeyPrefix(['chat', 'group-messages'], queryKey);
@@ -49,6 +54,24 @@ const trimmerOf = (query: Query) => {
   return query.queryType === 'infinite' ? keepFirstPage : undefined;
 };
 
+const entryTexts = new WeakMap<object, string>();
+
+function entryToText(entry: object): string {
+  const text = entryTexts.get(entry) ?? JSON.stringify(entry);
+  entryTexts.set(entry, text);
+  return text;
+}
+
+/** The text of a record with one more field, whose value is a text of JSON already. */
+const withField = (record: object, name: string, json: string) =>
+  `${JSON.stringify(record).slice(0, -1)},"${name}":${json}}`;
+
+/** A message changes one entry of the conversation list: the texts of the others are taken as they are. */
+function listToText({ state: { data, ...state }, ...query }: StoredQuery): string {
+  const entries = records(data).map(entryToText);
+  return withField(query, 'state', withField(state, 'data', `[${entries.join()}]`));
+}
+
 /** A state never changes, so its text is written once however often the snapshot is. */
 const stateTexts = new WeakMap<QueryState, string>();
 
@@ -58,7 +81,7 @@ function toText(query: Query): string {
   const copy = dehydrateQuery(query, trimmerOf(query));
   // The next visit shows it at once and asks whether it still holds.
   copy.state.isInvalidated = true;
-  const text = JSON.stringify(copy);
+  const text = isConversationList(query) ? listToText(copy) : JSON.stringify(copy);
   stateTexts.set(query.state, text);
   return text;
 }
@@ -82,8 +105,8 @@ function takeSnapshot(owner: string): string {
       if (fits) left -= text.length;
       return fits;
     });
-  const head = JSON.stringify({ buster: storageKeys.queryCacheBuster, timestamp: Date.now(), owner });
-  return `${head.slice(0, -1)},"queries":[${queries.join()}]}`;
+  const head = { buster: storageKeys.queryCacheBuster, timestamp: Date.now(), owner };
+  return withField(head, 'queries', `[${queries.join()}]`);
 }
 
 async function writeSnapshot(): Promise<void> {
@@ -99,11 +122,10 @@ async function writeSnapshot(): Promise<void> {
 }
 
 /** What is painted before any request must be sound: a bad record would break every start, and never be replaced. */
-function readStoredQuery(query: DehydratedState['queries'][number]) {
+function readStoredQuery(query: StoredQuery) {
   const withData = (data: unknown) => ({ ...query, state: { ...query.state, data } });
   if (isMessagePage(query)) return withData(readOne(query.state.data, readStoredPage));
-  if (query.queryHash === hashKey(chatQueryKeys.conversations()))
-    return withData(readList(query.state.data, readStoredConversation));
+  if (isConversationList(query)) return withData(readList(query.state.data, readStoredConversation));
   return query;
 }
 

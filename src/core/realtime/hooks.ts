@@ -150,10 +150,14 @@ export function useConversationMirrorSync(): void {
     const key = chatQueryKeys.conversations();
     const hash = JSON.stringify(key);
     let timer: ReturnType<typeof setTimeout> | undefined;
+    // An entry that has not changed is the same object.
+    let saved = new Set<Conversation>();
     const save = () => {
       timer = undefined;
       // Read now, not when the write was asked for: after a sign-out there is nothing left to copy.
-      void saveConversationMirror(queryClient.getQueryData<Conversation[]>(key) ?? []);
+      const list = queryClient.getQueryData<Conversation[]>(key) ?? [];
+      void saveConversationMirror(list.filter((conversation) => !saved.has(conversation)));
+      saved = new Set(list);
     };
     const stop = queryClient.getQueryCache().subscribe((event) => {
       if (event.type === 'updated' && event.action.type === 'success' && event.query.queryHash === hash)
