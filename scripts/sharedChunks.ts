@@ -15,7 +15,8 @@ function isLoadedWith(roots: string[], moduleId: string, context: Context): bool
 const entry = ['/app/main.tsx'];
 const root = ['/app/AppRoot.tsx'];
 const signIn = ['/LoginPage.tsx'];
-const conversationList = ['/OnboardingGate.tsx', '/MainShell.tsx', '/MessagesPage.tsx', '/AppServices.tsx'];
+const services = ['/AppServices.tsx'];
+const conversationList = ['/OnboardingGate.tsx', '/MainShell.tsx', '/MessagesPage.tsx'];
 
 const ownCode = /\/src\//;
 /** What any page may use: it never brings another floor's code along. */
@@ -36,9 +37,10 @@ export const sharedChunks = [
   group('start', ownCode, entry),
   group('AppRoot', ownCode, root),
   group('controls', ownCode, signIn),
-  group('blocks', kit, conversationList),
+  group('blocks', kit, [...services, ...conversationList]),
   // In the groups below, one shared icon would make a page of the console load the whole chat.
   { name: 'icons', test: /\/lucide-react\//, minShareCount: 2 },
+  group('services', ownCode, services),
   group('chat', /\/src\/chat\//, conversationList),
-  group('messenger', /\/src\/(conversations|social)\//, conversationList),
+  group('messenger', ownCode, conversationList),
 ];
