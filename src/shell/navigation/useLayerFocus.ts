@@ -11,8 +11,13 @@ export function useLayerFocus(layer: RefObject<HTMLElement | null>, isActive: bo
     if (!isActive || !element) return undefined;
     const { activeElement: focused, body } = document;
     const isLost = focused?.closest('[inert]') || (last.current && focused === body);
-    if (isLost) (last.current ?? element).focus({ preventScroll: true });
+    // With the frame, whose layout comes anyway: here it would force one of its own.
+    const frame = requestAnimationFrame(() => {
+      const hasMoved = document.activeElement !== focused && document.activeElement !== body;
+      if (isLost && !hasMoved) (last.current ?? element).focus({ preventScroll: true });
+    });
     return () => {
+      cancelAnimationFrame(frame);
       const left = document.activeElement;
       const isOurs = left instanceof HTMLElement && element.contains(left);
       last.current = isOurs && !left.matches('input, textarea, [contenteditable]') ? left : null;
