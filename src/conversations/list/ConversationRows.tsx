@@ -43,6 +43,8 @@ export function ConversationRows(props: ConversationRowsProps) {
     count: conversations.length,
     getItemKey: useCallback((index: number) => conversations[index]?.id ?? index, [conversations]),
     getScrollElement: () => scroller.current,
+    // The scroller is known only from the second render on, which the width brings.
+    initialRect: { width: 0, height: window.innerHeight },
     estimateSize: () => rowHeight,
     gap: ROW_GAP_PX,
     overscan: EXTRA_ROWS,

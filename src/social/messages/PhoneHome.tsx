@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from 'react';
+import { useDeferredValue, useState, type ReactNode } from 'react';
 import { TabbedPageHeader } from '#shell/layout/TabbedPageHeader.tsx';
 import { BadgeDot } from '#shell/ui/BadgeDot.tsx';
 import { useScopeBadge } from '#shell/ui/badges.ts';
@@ -15,6 +15,8 @@ interface PhoneHomeProps {
 /** Conversations and contacts on a phone, side by side to be swiped. */
 export function PhoneHome({ quickActions, conversations, contacts }: PhoneHomeProps) {
   const [page, setPage] = useState<(typeof pages)[number]>('messages');
+  // They begin out of view: the conversations are painted first.
+  const deferredContacts = useDeferredValue(contacts, null);
   const badge = useScopeBadge('contacts');
   const contactsLabel = (
     <span className="relative">
@@ -51,7 +53,7 @@ export function PhoneHome({ quickActions, conversations, contacts }: PhoneHomePr
             conversations
           ) : (
             <div className={`transition-opacity duration-160 ${page === 'contacts' ? '' : 'opacity-98'}`}>
-              {contacts}
+              {deferredContacts}
             </div>
           )
         }
