@@ -7,7 +7,8 @@ const list = [
 ];
 
 it('keeps the list when nothing has changed', () => {
-  expect(shareEntriesById(list, structuredClone(list))).toBe(list);
+  const copy = list.map(({ id, unread }) => ({ id, unread }));
+  expect(shareEntriesById(list, copy)).toBe(list);
 });
 
 it('keeps an entry that has only moved, and takes the one that has changed', () => {
