@@ -3,7 +3,7 @@ import * as v from 'valibot';
 import type { LoginResult } from '#core/session/types.ts';
 import { deliver } from '../characters/write.ts';
 import { startConversation } from '../demo/steps/messenger.ts';
-import { agentIdOf, conversations } from '../records/conversations.ts';
+import { agentIdOf, conversations, createConversation, userMember } from '../records/conversations.ts';
 import { befriend } from '../records/friendships.ts';
 import { addMessage } from '../records/messages.ts';
 import { context } from '../server/context.ts';
@@ -75,6 +75,13 @@ export const testRoutes = openRoutes({
       password: PASSWORD,
       conversations: Object.fromEntries(chats),
     };
+  },
+
+  /** A group of a user and as many new people as make up its size. */
+  'POST /test/groups': ({ readBody }) => {
+    const { ownerId, size } = readBody(v.object({ ownerId: v.string(), size: wholeNumber }));
+    const others = Array.from({ length: size - 1 }, (_, i) => userMember(createUser({ nickname: `Member ${i}` }).id));
+    return { id: createConversation([userMember(ownerId, 'owner'), ...others], { type: 'group', name: 'Crowd' }).id };
   },
 
   /** A character says something unasked, if wanted many times. */

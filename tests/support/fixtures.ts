@@ -42,6 +42,12 @@ class Backend {
     return user;
   }
 
+  /** Makes a group of this user and new people. Returns its id. */
+  async newGroup(ownerId: string, size: number): Promise<string> {
+    const { id } = (await (await this.#post('groups', { ownerId, size })).json()) as { id: string };
+    return id;
+  }
+
   /** A character says something unasked. */
   say = (conversationId: string, content: string, from?: string) =>
     this.#post('messages', { conversationId, content, from });
