@@ -22,7 +22,7 @@ const ownCode = /\/src\//;
 /** What any page may use: it never brings another floor's code along. */
 const kit = /\/src\/(core|shell)\/|\/node_modules\/(react-router|@tanstack\/react-query)\//;
 /** What the console borrows from the messenger. */
-const borrowed = /\/(sound\.ts|ShareSheet\.tsx)$/;
+const borrowed = /\/(sound\.ts|ShareSheet\.tsx|shareResource\.ts)$/;
 
 /** The modules of a kind that a screen loads, with all that they import. */
 const group = (name: string, test: RegExp, screen: string[]) => ({
@@ -43,6 +43,7 @@ export const sharedChunks = [
   // In the groups below, one shared icon would make a page of the console load the whole chat.
   { name: 'icons', test: /\/lucide-react\//, minShareCount: 2 },
   group('borrowed', borrowed, conversationList),
+  group('windowing', /\/react-virtual\//, conversationList),
   group('services', ownCode, services),
   group('chat', /\/src\/chat\//, conversationList),
   group('messenger', ownCode, conversationList),
