@@ -1,4 +1,5 @@
-import { createGroupKey, type UploadedFile, uploadFile } from '#core/http/files.ts';
+import { type UploadedFile, uploadFile } from '#core/http/files.ts';
+import { createGroupKey } from '#core/http/groupKey.ts';
 import { AVATAR_SIZES, makeAvatarVariantFiles } from '#shell/images/prepareImage.ts';
 
 type Variant = keyof typeof AVATAR_SIZES;

@@ -75,7 +75,3 @@ export const updateUserAvatar = (files: AvatarFiles): Promise<CurrentUser> =>
 
 export const updateCharacterAvatar = (characterId: string, files: AvatarFiles): Promise<WithAvatar> =>
   updateAvatar(apiPath`/characters/${characterId}/avatar`, files, 'Character');
-
-/** Files uploaded under one key become one bundle. Over plain HTTP a browser has no `randomUUID`. */
-export const createGroupKey = (): string =>
-  (crypto as Partial<Crypto>).randomUUID?.() ?? `${Date.now()}-${Math.random().toString(16).slice(2)}`;

@@ -6,7 +6,7 @@ import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminToolbar } from '#admin/frame/widgets/AdminToolbar.tsx';
 import type { FileBundle } from '#core/api/admin/files.ts';
-import { createGroupKey } from '#core/http/files.ts';
+import { createGroupKey } from '#core/http/groupKey.ts';
 import { formatFileSize } from '#shell/ui/fileSize.ts';
 import { FILE_BUNDLE_KINDS, PickFilesButton } from './fileParts.tsx';
 import { useUploadFileBundle } from './fileQueries.ts';
