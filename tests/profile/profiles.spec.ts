@@ -31,7 +31,7 @@ for (const { name, viewport, backFromProfile } of layouts) {
         await expect(page.getByTestId('chat-input-box')).toBeVisible();
         await page.getByTestId('chat-header-name').click();
         await expect(page).toHaveURL(path);
-        await page.getByTestId(backFromProfile).last().click();
+        await page.getByTestId(backFromProfile).filter({ visible: true }).last().click();
         await expect(page).toHaveURL(/\/messages\/.+/);
       }
     });
