@@ -90,7 +90,7 @@ test('the bench generates, remembers and downloads, and a full storage fails not
 
   const download = page.waitForEvent('download');
   await page.getByTestId('gen-image-download-btn').first().click();
-  expect((await download).suggestedFilename()).toMatch(/^generated-\d+\.png$/);
+  expect((await download).suggestedFilename()).toMatch(/^generated-\d+\.svg$/);
 
   await page.evaluate(() => {
     Storage.prototype.setItem = () => {

@@ -43,11 +43,15 @@ export const GenerationResults = ({ results, isGenerating, onClear }: Generation
   </AdminPanel>
 );
 
+/** A file opens by its name. What doesn't say its type is taken for a PNG. */
+const extensionOf = ({ type }: Blob) => /^image\/(jpeg|webp|gif|avif|svg)/.exec(type)?.[1] ?? 'png';
+
 async function downloadImage(url: string): Promise<void> {
   try {
     const response = await fetch(url);
     if (!response.ok) throw new Error(`The image came with status ${response.status}`);
-    saveBlob(await response.blob(), `generated-${Date.now()}.png`);
+    const image = await response.blob();
+    saveBlob(image, `generated-${Date.now()}.${extensionOf(image)}`);
   } catch {
     const address = safeHref(url);
     if (address) window.open(address, '_blank', 'noreferrer');
