@@ -48,6 +48,16 @@ test('a reply is counted, traced and rated; the dashboard and its export hold th
   await reply.getByRole('button', { name: /坏/ }).click();
   await expect(reply.getByRole('button', { name: /坏/ })).toHaveAttribute('aria-pressed', 'true');
   await expect(reply).toContainText('备注：<b>太短</b>');
+
+  // Nor may it bring back an older one, when the note was saved but could not be read again.
+  await backend.fault({ route: 'GET /v1/admin/messages/:id/annotations', status: 409 });
+  await reply.getByRole('button', { name: '改备注' }).click();
+  await reply.getByLabel('备注').fill('<b>太短</b> | 再长些吧');
+  await page.keyboard.press('Enter');
+  await expect(reply).toContainText('加载失败');
+  await reply.getByRole('button', { name: /坏/ }).click();
+  await expect(reply).toContainText('再长些吧');
+
   await reply.getByRole('button', { name: /🔍/ }).click();
   await expect(page.getByRole('dialog')).toContainText('用户评审');
 

@@ -18,15 +18,15 @@ export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: st
   const save = useSaveAdminMessageAnnotation();
   const [draft, setDraft] = useState<string | null>(null);
   const [current] = annotations.data ?? [];
-  const isBusy = save.isPending || annotations.isPending || (annotations.isFetching && !annotations.data);
+  const isBusy = save.isPending || annotations.isPending || annotations.isFetching;
 
   const send = (verdict: string, note: string | null | undefined) =>
     save.mutate({ messageId, verdict, note: note || undefined }, { onSuccess: () => setDraft(null) });
 
-  /** A verdict goes with the stored note, or it would erase it. */
+  /** A verdict goes with the stored note, or it would erase it. After a failed refetch the one at hand may be old. */
   async function judge(verdict: string) {
-    const stored = annotations.data ?? (await annotations.refetch()).data;
-    if (stored) send(verdict, stored[0]?.note);
+    const stored = annotations.isSuccess ? annotations : await annotations.refetch();
+    if (stored.isSuccess) send(verdict, stored.data[0]?.note);
   }
   function saveNote() {
     if (current && !save.isPending) send(current.verdict, draft?.trim());
@@ -66,7 +66,7 @@ export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: st
         </AdminButton>
       )}
       {annotations.isLoading && <span className="text-muted">…</span>}
-      {annotations.isLoadingError && (
+      {annotations.isError && (
         <span className="text-destructive">加载失败：{messageOf(annotations.error, '未知错误')}</span>
       )}
       {save.error && (
