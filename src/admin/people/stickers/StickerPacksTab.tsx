@@ -32,6 +32,12 @@ export function StickerPacksTab() {
   const [assigned, setAssigned] = useState<AdminStickerPack | null>(null);
   const closeAssignment = () => setAssigned(null);
 
+  function forget(deletedId: string) {
+    const unlessDeleted = (pack: AdminStickerPack | null) => (pack?.id === deletedId ? null : pack);
+    setSelected(unlessDeleted);
+    setEdited(unlessDeleted);
+  }
+
   const row = (pack: AdminStickerPack) => {
     const testId = `admin-sticker-pack-${pack.id}`;
     const actions = (
@@ -43,10 +49,7 @@ export function StickerPacksTab() {
           onClick={() => setAssigned(pack)}
         />
         <AdminIconButton label="编辑" icon={Pencil} data-testid={`${testId}-edit`} onClick={() => setEdited(pack)} />
-        <DeletePackButton
-          pack={pack}
-          onDeleted={() => setSelected((shown) => (shown?.id === pack.id ? null : shown))}
-        />
+        <DeletePackButton pack={pack} onDeleted={() => forget(pack.id)} />
       </>
     );
     return (
