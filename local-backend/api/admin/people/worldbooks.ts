@@ -21,27 +21,35 @@ const NewCollection = v.object({
 
 const DEFAULT_TOKEN_BUDGET = 800;
 
+/** A world-info file writes `key` and `disable`; the book inside a character card, `keys` and `enabled`. */
 const TavernEntry = v.object({
   content: v.string(),
-  key: v.nullish(v.array(v.string()), []),
+  key: v.nullish(v.array(v.string())),
+  keys: v.nullish(v.array(v.string()), []),
   constant: v.nullish(v.boolean()),
   disable: v.nullish(v.boolean()),
+  enabled: v.nullish(v.boolean(), true),
 });
 
-/** SillyTavern keeps its entries in an object, by number; our own files are a list, bare or under `entries`. */
+const hasTavernField = (entry: unknown) =>
+  isRecord(entry) && ['key', 'constant', 'disable'].some((name) => name in entry);
+
+/** SillyTavern mostly keeps its entries in an object, by number; our own files are a list, bare or under `entries`. */
 function readEntries(payload: unknown): { detectedFormat: string; entries: v.InferOutput<typeof EntryFields>[] } {
   const entries = isRecord(payload) ? payload['entries'] : payload;
-  if (Array.isArray(entries)) return { detectedFormat: 'vesk', entries: readerOf(entries)(v.array(EntryFields)) };
-  if (!isRecord(entries)) return refuse(400, 'UNKNOWN_FORMAT', '无法识别的格式：没有找到 entries');
+  if (!Array.isArray(entries) && !isRecord(entries))
+    return refuse(400, 'UNKNOWN_FORMAT', '无法识别的格式：没有找到 entries');
+  if (Array.isArray(entries) && !entries.some(hasTavernField))
+    return { detectedFormat: 'vesk', entries: readerOf(entries)(v.array(EntryFields)) };
   const written = readerOf(Object.values(entries))(v.array(TavernEntry)).filter(({ content }) => content.trim());
   return {
     detectedFormat: 'sillytavern',
-    entries: written.map(({ content, key, constant, disable }) => ({
+    entries: written.map(({ content, key, keys, constant, disable, enabled }) => ({
       content,
-      keys: key,
+      keys: key ?? keys,
       entryType: 'lore',
       matchMode: constant ? 'constant' : 'keyword',
-      enabled: !disable,
+      enabled: enabled && !disable,
     })),
   };
 }
