@@ -9,7 +9,8 @@ import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { wholeNumber } from '../../../server/schemas.ts';
 import { CharacterFields, characterName, promptFields } from '../../characters/characterFields.ts';
-import { applyStaffEdits, editedFields } from './characterEdits.ts';
+import { applyStaffEdits } from './characterEdits.ts';
+import { editedFields } from './editedFields.ts';
 
 const AgentQuery = v.object({
   ...pageParams,

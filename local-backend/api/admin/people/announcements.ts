@@ -5,6 +5,7 @@ import { announcements, announcementView } from '../../../records/announcements.
 import { timeText } from '../../../server/context.ts';
 import { latestFirst } from '../../../server/lists.ts';
 import { staffRoutes } from '../../../server/router.ts';
+import { editedFields } from './editedFields.ts';
 
 const Fields = v.object({
   title: v.pipe(
@@ -35,6 +36,7 @@ export const announcementAdminRoutes = staffRoutes({
   'PATCH /v1/admin/announcements/:id': ({ params, readBody }): AdminAnnouncement => {
     const changes = readBody(v.partial(Fields));
     const emptied = changes.title === undefined ? {} : { details: '', linkUrl: '', linkLabel: '' };
-    return announcementView(announcements.patch(params.id, { ...emptied, ...changes }));
+    const edits = editedFields({ ...emptied, ...changes }, announcementView(announcements.need(params.id)));
+    return announcementView(announcements.patch(params.id, edits));
   },
 });

@@ -1,18 +1,5 @@
-import { isDeepStrictEqual } from 'node:util';
 import type { Character } from '../../../records/characters.ts';
 import { reviseCharacter } from '../../../records/characterLifecycle.ts';
-
-/**
- * The fields of a form that differ from what staff were shown. The drawers send all of theirs, and writing back an
- * untouched text would lose its other language.
- */
-export function editedFields<Form extends object>(form: Form, shown: Partial<Record<keyof Form, unknown>>) {
-  const edited: Partial<Form> = { ...form };
-  for (const name in form) {
-    if (isDeepStrictEqual(form[name] ?? '', shown[name] ?? '')) delete edited[name];
-  }
-  return edited;
-}
 
 export function withoutAbsent<Fields extends object>(fields: Fields): Partial<Fields> {
   const given: Partial<Fields> = { ...fields };

@@ -27,6 +27,7 @@ import { isWanted, mentions } from '../../../server/lists.ts';
 import { limitParam } from '../../../server/paging.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { filledText, queryFlag } from '../../../server/schemas.ts';
+import { editedFields } from './editedFields.ts';
 
 const search = { q: v.optional(v.string()), limit: limitParam(80) };
 const PackFilters = v.object({ ...search, isPublic: v.optional(queryFlag), isOfficial: v.optional(queryFlag) });
@@ -87,8 +88,10 @@ export const stickerAdminRoutes = staffRoutes({
   },
   'POST /v1/admin/sticker-packs': ({ readBody }) =>
     adminPackView(stickerPacks.put({ ...readBody(PackFields), id: randomUUID(), stickerIds: [] })),
-  'PATCH /v1/admin/sticker-packs/:id': ({ params, readBody }) =>
-    adminPackView(stickerPacks.patch(params.id, readBody(PackFields))),
+  'PATCH /v1/admin/sticker-packs/:id': ({ params, readBody }) => {
+    const edits = editedFields(readBody(PackFields), adminPackView(stickerPacks.need(params.id)));
+    return adminPackView(stickerPacks.patch(params.id, edits));
+  },
   'DELETE /v1/admin/sticker-packs/:id': ({ params }) => deleteRecord(stickerPacks, params.id),
 
   'POST /v1/admin/sticker-packs/:id/stickers': ({ params, readBody }) => {
@@ -115,8 +118,10 @@ export const stickerAdminRoutes = staffRoutes({
     return { stickers: found.slice(0, limit).map(adminStickerView), total: found.length };
   },
   'POST /v1/admin/stickers/upload': ({ user, request }) => storeStickers(user.id, request),
-  'PATCH /v1/admin/stickers/:id': ({ params, readBody }) =>
-    adminStickerView(stickers.patch(params.id, readBody(StickerFields))),
+  'PATCH /v1/admin/stickers/:id': ({ params, readBody }) => {
+    const edits = editedFields(readBody(StickerFields), adminStickerView(stickers.need(params.id)));
+    return adminStickerView(stickers.patch(params.id, edits));
+  },
   'GET /v1/admin/stickers/:id/users': ({ params }): { users: StickerFavoriteUser[] } => {
     const { id } = stickers.need(params.id);
     const holders = users.all().filter((user) => shelfOf(user.id).favorites.includes(id));

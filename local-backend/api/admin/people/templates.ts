@@ -11,7 +11,8 @@ import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { filledText } from '../../../server/schemas.ts';
-import { applyStaffEdits, editedFields, withoutAbsent } from './characterEdits.ts';
+import { applyStaffEdits, withoutAbsent } from './characterEdits.ts';
+import { editedFields } from './editedFields.ts';
 
 const EXACT_FILTERS = ['visibility', 'category', 'status', 'origin', 'originUserId'] as const;
 
