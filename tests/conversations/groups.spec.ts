@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import type { GroupFields, GroupPeople } from '#core/api/conversations.ts';
 import { expectAccessible } from '../support/axe.ts';
 import { expect, test } from '../support/fixtures.ts';
@@ -133,4 +133,23 @@ test.describe('on a phone', () => {
     await expect(page.getByTestId(/^members-char-item-/)).toHaveCount(3);
     await expect(page.getByTestId('members-btn-add')).toHaveCount(0);
   });
+});
+
+test('every member of a large group can be reached, in the "@" list and on the members page', async ({
+  page,
+  backend,
+}) => {
+  const { user } = await backend.signIn(page);
+  const id = await backend.newGroup(user.id, 70);
+  const scrollToLast = (rows: Locator) =>
+    expect(async () => {
+      await rows.last().scrollIntoViewIfNeeded();
+      expect(await rows.last().textContent()).toContain('Member 68');
+    }).toPass();
+
+  await page.goto(`/chat/group/${id}`);
+  await page.getByRole('textbox').press('@');
+  await scrollToLast(page.getByTestId(/^group-chat-mention-member-/));
+  await page.goto(`/chat/group/${id}/members`);
+  await scrollToLast(page.getByTestId(/^members-char-item-/));
 });
