@@ -121,7 +121,7 @@ export function holdVisit(visit: WorkspaceVisit): () => void {
 
   const endIfAbandoned = () => {
     const state = visit.store.getState();
-    const isWorthKeeping = hasUnsavedWork(visit, state) && hasWorkspaceChanges(state, state.untouched);
+    const isWorthKeeping = !state.result && hasWorkspaceChanges(state, state.untouched);
     if (visit.mountedPages === 0 && !isWorthKeeping) endVisit(visit);
   };
   return () => {

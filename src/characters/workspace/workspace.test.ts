@@ -92,3 +92,12 @@ describe('a visit that is left without a question', () => {
     expect(creationVisit({ templateId: 'bossy' })).not.toBe(visit);
   });
 });
+
+it('keeps a visit in which only a story was written', async () => {
+  const visit = creationVisit({ templateId: 'more' });
+  const letGo = holdVisit(visit);
+  visit.store.setState({ storySeed: '末班渡船靠了岸。' });
+  letGo();
+  await Promise.resolve();
+  expect(creationVisit({})).toBe(visit);
+});
