@@ -231,6 +231,20 @@ test('a HEIC file and a rotated photo show as they were taken', async ({ page, b
   expect(red, "the avatar's upper right corner").toBeGreaterThan(200);
 });
 
+test('a character is not created without the picture that is still being converted', async ({ page, backend }) => {
+  await backend.signIn(page);
+  const converter = new Promise<Route>((hold) => void page.route('**/heic-to*', hold));
+  await page.goto(WORKSPACE);
+  await fillRequired(page, '秋禾');
+  await control(page, 'universal-image-input').setInputFiles('tests/support/lake.heic');
+  const heldConverter = await converter;
+  await expect(control(page, 'submit')).toBeDisabled();
+  await heldConverter.continue();
+  await expect(control(page, 'title')).toHaveText('调整形象布局');
+  await control(page, 'back').click();
+  await expect(control(page, 'submit')).toBeEnabled();
+});
+
 test('a story becomes part of the setting, and a public character is offered to others', async ({ page, backend }) => {
   const user = await backend.signIn(page);
   const created = sentTo(page, 'POST', /\/characters$/);

@@ -9,26 +9,32 @@ interface ImagePickerOptions {
   /** Gets a file that every browser can show. Reports its own failures. */
   onPick: (file: File) => unknown;
   onRefuse?: (reason: ImageRefusal) => void;
+  /** Busy includes the conversion of a HEIC file, which takes seconds. */
+  onBusyChange?: (isBusy: boolean) => void;
   maxBytes?: number;
   testId?: string;
 }
 
 /** Lets the user choose one image. Render `input` and call `open`; `isBusy` lasts until `onPick` has ended. */
-export function useImagePicker({ onPick, onRefuse, maxBytes = Infinity, testId }: ImagePickerOptions) {
+export function useImagePicker({ onPick, onRefuse, onBusyChange, maxBytes = Infinity, testId }: ImagePickerOptions) {
   const element = useRef<HTMLInputElement>(null);
   const [isBusy, setIsBusy] = useState(false);
+  const markBusy = (busy: boolean) => {
+    setIsBusy(busy);
+    onBusyChange?.(busy);
+  };
 
   const take = async ([file]: File[]) => {
     if (!file) return;
     if (!isImageFile(file)) return onRefuse?.('type');
     if (file.size > maxBytes) return onRefuse?.('size');
-    setIsBusy(true);
+    markBusy(true);
     try {
       const image = await toDisplayableImage(file).catch(() => undefined);
       if (image) await onPick(image);
       else onRefuse?.('unreadable');
     } finally {
-      setIsBusy(false);
+      markBusy(false);
     }
   };
 

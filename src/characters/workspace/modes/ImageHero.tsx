@@ -17,15 +17,15 @@ function useGalleryPicker() {
   const { update, openWorkspaceMode } = useWorkspace();
   const upload = useMutation({
     mutationFn: uploadWorkspaceGalleryImage,
-    onMutate: () => update({ isUploading: true, error: '' }),
+    onMutate: () => update({ error: '' }),
     onSuccess: (pictures) => update(pictures),
     onError: (failure) => update({ error: messageOf(failure, UPLOAD_FAILED) }),
-    onSettled: () => update({ isUploading: false }),
   });
   return useImagePicker({
     testId: 'create-character-workspace-universal-image-input',
     // The picture is taken in any case; only a user who is still here is led on to place it.
-    onPick: (file) => upload.mutate(file, { onSuccess: () => openWorkspaceMode('layout') }),
+    onPick: (file) => upload.mutateAsync(file, { onSuccess: () => openWorkspaceMode('layout') }).catch(() => {}),
+    onBusyChange: (isUploading) => update({ isUploading }),
     onRefuse: (reason) => update({ error: reason === 'type' ? '请选择图片文件' : UPLOAD_FAILED }),
   });
 }
@@ -37,7 +37,7 @@ export function ImageHero() {
   useHeroCollapse(shell);
   const [isChoosing, setIsChoosing] = useState(false);
   const picker = useGalleryPicker();
-  const isBusy = useWorkspaceValue((state) => state.isUploading) || picker.isBusy;
+  const isBusy = useWorkspaceValue((state) => state.isUploading);
   const picture = useWorkspaceValue(mainPictureOf);
 
   const close = () => setIsChoosing(false);
