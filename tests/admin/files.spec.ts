@@ -39,6 +39,20 @@ test('a retried upload makes one bundle; a disabled file is no longer served', a
   expect((await page.request.get(address)).status()).toBe(404);
 });
 
+test('a bundle goes with its last file, also from the open details', async ({ page, backend }) => {
+  await backend.signIn(page, { role: 'ADMIN' });
+  await page.goto('/admin/files');
+  await page
+    .locator('[data-testid^=admin-files-row-]')
+    .filter({ hasText: /\D1 个文件/ })
+    .first()
+    .click();
+  const details = page.getByTestId('admin-files-detail-drawer');
+  await details.getByRole('button', { name: '删除' }).click();
+  await page.getByTestId('admin-files-delete-item-confirm').click();
+  await expect(details).toHaveText('条目不存在');
+});
+
 test('nobody slips a file into another user’s bundle', async ({ page, backend }) => {
   const ask = requestsOf(page, await backend.newUser({ role: 'ADMIN' }));
   const upload = async (groupKey: string) => {

@@ -49,11 +49,13 @@ function hasNoRows(data: unknown): boolean {
 export function AdminQueryState<Data>(props: AdminQueryStateProps<Data>) {
   const { query, loading = <AdminLoadingState />, notFound, isEmpty = hasNoRows, empty, children, ...failure } = props;
   const isNotFound = query.error instanceof ApiError && query.error.statusCode === 404;
+  // Also in place of what is held: the record has been deleted since.
+  if (isNotFound && notFound) return notFound;
   return (
     <QueryState
       query={query}
       loading={loading}
-      error={(isNotFound && notFound) || <AdminLoadError query={query} {...failure} />}
+      error={<AdminLoadError query={query} {...failure} />}
       isEmpty={empty === undefined ? undefined : isEmpty}
       empty={empty}
     >

@@ -67,6 +67,7 @@ it.each([
   [undefined, null, '加载中...'],
   [undefined, new ApiError({ message: '坏了' }, 500), '加载失败：坏了重试'],
   [undefined, new ApiError({}, 404), 'not found'],
+  [{ data: [1] }, new ApiError({}, 404), 'not found'],
   [{ data: [] }, null, 'empty'],
   [{ data: [1] }, new Error('later'), 'content'],
 ])('with %j and %s shows %s', async (data, error, shown) => {
