@@ -11,7 +11,7 @@ import type { OssLocation, ReconcileScanResult } from '#core/api/admin/objectSto
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
 import { MismatchLists } from './MismatchLists.tsx';
-import { ReconcilePlanView } from './ReconcilePlanView.tsx';
+import { possibleActions, ReconcilePlanView } from './ReconcilePlanView.tsx';
 import {
   BUCKETS,
   UPLOADS_PREFIX,
@@ -41,6 +41,11 @@ export function OssReconcileTab({ seed, onBrowse, onShowRecords }: OssReconcileT
   const plan = useOssReconcilePlan();
   const scope = { profile: location.profile, prefix: location.prefix, maxObjects: maxObjects || USUAL_MAX_OBJECTS };
   const hasPrefix = location.prefix.trim() !== '';
+  const makePlan = () =>
+    plan.mutate(scope, {
+      onSuccess: (made) => setTicked((before) => before.filter((action) => possibleActions(made).includes(action))),
+    });
+
   function move(changes: Partial<OssLocation>) {
     setLocation({ ...location, ...changes });
     setTicked([]);
@@ -74,7 +79,7 @@ export function OssReconcileTab({ seed, onBrowse, onShowRecords }: OssReconcileT
           <AdminButton disabled={!hasPrefix || scan.isPending} onClick={() => scan.mutate(scope)}>
             {scan.isPending ? '扫描中...' : '开始扫描'}
           </AdminButton>
-          <AdminButton variant="secondary" disabled={!hasPrefix || plan.isPending} onClick={() => plan.mutate(scope)}>
+          <AdminButton variant="secondary" disabled={!hasPrefix || plan.isPending} onClick={makePlan}>
             {plan.isPending ? '生成中...' : '生成修复计划'}
           </AdminButton>
         </AdminToolbar>

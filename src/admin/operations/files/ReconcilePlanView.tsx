@@ -16,6 +16,9 @@ const actionLabels = labelTable({
   delete_db_only: '删除 DB 孤儿记录',
 });
 
+export const possibleActions = (plan: ReconcilePlan): string[] =>
+  plan.actions.filter(({ allowed, targetCount }) => allowed && targetCount > 0).map(({ action }) => action);
+
 interface ReconcilePlanViewProps {
   plan: ReconcilePlan;
   /** What the plan was made for: a repair runs there, whatever the form says by now. */
@@ -35,9 +38,7 @@ export function ReconcilePlanView({
   onShowRecords,
 }: ReconcilePlanViewProps) {
   const apply = useApplyOssReconcile();
-  const possible = plan.actions
-    .filter(({ allowed, targetCount }) => allowed && targetCount > 0)
-    .map(({ action }) => action);
+  const possible = possibleActions(plan);
   const actions = ticked.filter((action) => possible.includes(action));
 
   return (
