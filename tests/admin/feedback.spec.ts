@@ -27,8 +27,14 @@ test('feedback is listed with its picture, which staff can disable among the fil
   await page.locator('[data-testid^=admin-files-row-]').first().click();
   const bundle = page.getByTestId('admin-files-detail-drawer');
   await expect(bundle.getByLabel('条目标题')).toHaveValue(/^stuck/);
+  await expect(bundle.locator('li img').first()).toHaveJSProperty('naturalWidth', 8);
   await bundle.getByRole('button', { name: '禁用' }).first().click();
   await expect.poll(async () => (await page.request.get(address)).status()).toBe(404);
+
+  // The browser holds a copy by now, which must not make the file look served.
+  await expect(bundle.getByRole('button', { name: '启用' })).toBeVisible();
+  const link = (await bundle.getByRole('link', { name: '打开' }).first().getAttribute('href')) ?? '';
+  expect(await page.evaluate(async (url) => (await fetch(url)).status, link)).toBe(404);
 });
 
 test('a change of status keeps the staff note', async ({ page, backend }) => {

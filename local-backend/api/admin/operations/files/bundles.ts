@@ -12,6 +12,7 @@ import {
 } from '../../../../records/files.ts';
 import { users } from '../../../../records/users.ts';
 import { readForm } from '../../../../server/input.ts';
+import { timeText } from '../../../../server/context.ts';
 import { groupBy, isWanted, mentions, sum } from '../../../../server/lists.ts';
 import { limitParam } from '../../../../server/paging.ts';
 import { refuse } from '../../../../server/refusal.ts';
@@ -37,7 +38,7 @@ const ItemChanges = v.object({
 });
 
 export function itemView(file: StoredFile): FileItem {
-  // A file keeps its address when it is replaced; the console must not show a cached copy.
+  // A file keeps its address when it is replaced or disabled; the console must not show a cached copy.
   const version = file.updatedAt && !file.isPrivate ? `?v=${Date.parse(file.updatedAt)}` : '';
   return {
     id: file.id,
@@ -120,7 +121,7 @@ export const fileBundleRoutes = staffRoutes({
     const changes = {
       ...texts,
       ...(assetVariant !== undefined && { variant: assetVariant ?? undefined }),
-      ...(status && { isDisabled: status === 'disabled' }),
+      ...(status && { isDisabled: status === 'disabled', updatedAt: timeText() }),
     };
     return { item: itemView(files.patch(params.id, changes)) };
   },
