@@ -5,7 +5,7 @@ import { usePager } from '#admin/frame/data/usePager.ts';
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminDataTablePagination } from '#admin/frame/widgets/AdminDataTablePagination.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
-import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminEmptyState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
@@ -70,6 +70,7 @@ export function AdminDevices() {
           onValueChange={(value) => list.setFilters({ online: value })}
         />
       </AdminToolbar>
+      <AdminRefetchError query={devices} />
       <AdminQueryState
         query={devices}
         loading={<AdminLoadingState testId="admin-devices-loading" />}
@@ -114,33 +115,37 @@ function DeviceStatsCards() {
       .filter((entry) => entry[count] > 0)
       .map((entry) => `${admin.admin_devices_platform_label(entry.platform)}: ${entry[count]}`)
       .join(' · ') || '—';
+  const stats = useAdminDeviceStats();
   return (
-    <AdminQueryState query={useAdminDeviceStats()} loading={<AdminLoadingState className="py-6" />}>
-      {({ totalDevices, totalOnline, totalRevoked, byPlatform }) => (
-        <AdminStatGrid>
-          <KpiCard
-            compact
-            title={admin.admin_devices_stat_total}
-            value={totalDevices}
-            description={describe(byPlatform, 'total')}
-            icon={<Laptop />}
-          />
-          <KpiCard
-            compact
-            title={admin.admin_devices_stat_online}
-            value={totalOnline}
-            description={describe(byPlatform, 'online')}
-            icon={<Wifi />}
-          />
-          <KpiCard
-            compact
-            title={admin.admin_devices_stat_revoked}
-            value={totalRevoked}
-            description="—"
-            icon={<Ban />}
-          />
-        </AdminStatGrid>
-      )}
-    </AdminQueryState>
+    <>
+      <AdminRefetchError query={stats} />
+      <AdminQueryState query={stats} loading={<AdminLoadingState className="py-6" />}>
+        {({ totalDevices, totalOnline, totalRevoked, byPlatform }) => (
+          <AdminStatGrid>
+            <KpiCard
+              compact
+              title={admin.admin_devices_stat_total}
+              value={totalDevices}
+              description={describe(byPlatform, 'total')}
+              icon={<Laptop />}
+            />
+            <KpiCard
+              compact
+              title={admin.admin_devices_stat_online}
+              value={totalOnline}
+              description={describe(byPlatform, 'online')}
+              icon={<Wifi />}
+            />
+            <KpiCard
+              compact
+              title={admin.admin_devices_stat_revoked}
+              value={totalRevoked}
+              description="—"
+              icon={<Ban />}
+            />
+          </AdminStatGrid>
+        )}
+      </AdminQueryState>
+    </>
   );
 }

@@ -5,7 +5,7 @@ import { usePager } from '#admin/frame/data/usePager.ts';
 import { formatChineseDateTime, formatCount } from '#admin/frame/formats.ts';
 import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
-import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminPickList, AdminPickRow, AdminSplitView } from '#admin/frame/widgets/AdminSplitView.tsx';
 import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
@@ -94,6 +94,7 @@ export function FileBundlesTab() {
       {upload && (
         <FileUploadPanel key={upload.bundle?.groupKey} bundle={upload.bundle} onClose={() => setUpload(null)} />
       )}
+      <AdminRefetchError query={bundles} />
       <AdminSplitView wideList list={list} hint="选择左侧条目后，可在这里查看打包文件、禁用状态和重传操作。">
         {groupKey && <FileBundlePanel groupKey={groupKey} onAppend={(bundle) => setUpload({ bundle })} />}
       </AdminSplitView>
@@ -144,27 +145,31 @@ const BundleSummary = ({ bundle }: { bundle: FileBundle }) => (
 );
 
 function SummaryCards() {
+  const summary = useFileBundleSummary();
   return (
-    <AdminQueryState query={useFileBundleSummary()}>
-      {({ totalBundles, totalFiles, totalBytes, byStatus }) => (
-        <AdminStatGrid className="sm:grid-cols-3 2xl:grid-cols-6">
-          <AdminStatCard
-            title="条目数"
-            value={<span data-testid="admin-files-summary-bundles">{formatCount(totalBundles)}</span>}
-          />
-          <AdminStatCard
-            title="文件数"
-            value={<span data-testid="admin-files-summary-files">{formatCount(totalFiles)}</span>}
-          />
-          <AdminStatCard
-            title="总大小"
-            value={<span data-testid="admin-files-summary-bytes">{formatFileSize(totalBytes)}</span>}
-          />
-          <AdminStatCard title="活跃条目" value={formatCount(byStatus.active)} />
-          <AdminStatCard title="部分禁用" value={formatCount(byStatus.partial)} />
-          <AdminStatCard title="全部禁用" value={formatCount(byStatus.disabled)} />
-        </AdminStatGrid>
-      )}
-    </AdminQueryState>
+    <>
+      <AdminRefetchError query={summary} />
+      <AdminQueryState query={summary}>
+        {({ totalBundles, totalFiles, totalBytes, byStatus }) => (
+          <AdminStatGrid className="sm:grid-cols-3 2xl:grid-cols-6">
+            <AdminStatCard
+              title="条目数"
+              value={<span data-testid="admin-files-summary-bundles">{formatCount(totalBundles)}</span>}
+            />
+            <AdminStatCard
+              title="文件数"
+              value={<span data-testid="admin-files-summary-files">{formatCount(totalFiles)}</span>}
+            />
+            <AdminStatCard
+              title="总大小"
+              value={<span data-testid="admin-files-summary-bytes">{formatFileSize(totalBytes)}</span>}
+            />
+            <AdminStatCard title="活跃条目" value={formatCount(byStatus.active)} />
+            <AdminStatCard title="部分禁用" value={formatCount(byStatus.partial)} />
+            <AdminStatCard title="全部禁用" value={formatCount(byStatus.disabled)} />
+          </AdminStatGrid>
+        )}
+      </AdminQueryState>
+    </>
   );
 }
