@@ -153,3 +153,13 @@ test('every member of a large group can be reached, in the "@" list and on the m
   await page.goto(`/chat/group/${id}/members`);
   await scrollToLast(page.getByTestId(/^members-char-item-/));
 });
+
+test('a group without a visibility says whether it can be searched', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations });
+  const id = await makeGroup(page, user, { name: 'Tea house', characterIds: ['bojun'] });
+  const conversation = { id, name: 'Tea house', isSearchable: true };
+  await page.route(`**/conversations/${id}/group`, (route) => route.fulfill({ json: { conversation } }));
+  await page.goto(`/chat/group/${id}`);
+  await chat(page, 'btn-options').click();
+  await expect(page.getByTestId('chat-options-group-visibility-summary')).toHaveText('可见范围可搜索');
+});

@@ -158,7 +158,7 @@ export function readGroup(raw: Loose): GroupDetail | undefined {
     viewerMembershipStatus: oneOf(['active', 'left'], raw.viewerMembershipStatus, undefined),
     publicNumericId: optionalNumber(raw.publicNumericId) ?? optionalText(raw.publicNumericId),
     isSearchable: optionalFlag(raw.isSearchable),
-    visibility: oneOf(['public'], raw.visibility, 'private'),
+    visibility: oneOf(['public', 'private'], raw.visibility, undefined),
     showInExplore: optionalFlag(raw.showInExplore),
     world: readOne(raw.world, readWorld),
     memberCount: optionalNumber(raw.memberCount),
