@@ -4,6 +4,7 @@ import type { ServerConversation } from '#core/messages/types.ts';
 import { expectAccessible } from '../support/axe.ts';
 import { said, send, storedMessages } from '../support/chat.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { holdRequests } from '../support/holdRequests.ts';
 
 async function choose(page: Page, option: string) {
   await page.getByTestId('chat-header-menu-btn').click();
@@ -137,7 +138,10 @@ test('a chat is reported, shared as a picture, and begins anew', async ({ page, 
   await page.getByTestId('chat-character-share-close').click();
 
   await choose(page, 'chat-options-reset-session');
+  const release = await holdRequests(page, '**/reset-session');
   await page.getByTestId('chat-reset-session-confirm-btn').click();
+  await expect(page.getByTestId('chat-reset-session-confirm-btn')).toHaveText('重置中...');
+  release();
   await expect(said(page), 'only the opening line').toHaveCount(2);
 });
 
@@ -153,6 +157,10 @@ test('what was said in WeChat is read, kept as a text and deleted', async ({ pag
   await page.goto(`/messages/${user.conversations['kojo']}`);
   await page.getByTestId('chat-header-open-wechat-transcript').click();
   await expect(said(page)).toHaveText([/has arrived/, 'The coat is ready']);
+  await expect(async () => {
+    await backend.sendFrame(user.user.id, { type: 'chat_error', payload: { error: 'The model is away' } });
+    await expect(page.getByTestId('chat-error-toast')).toHaveText('The model is away', { timeout: 2000 });
+  }, 'an error shows as in the chat, once the socket is open').toPass();
   await page.getByTestId('wechat-record-menu-btn').click();
   await expectAccessible(page);
   const { name, bytes } = await download(page, 'wechat-record-action-download');
