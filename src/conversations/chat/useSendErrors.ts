@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useCallback } from 'react';
 import { MessageSendFailedError } from '#chat/send/payload.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
 import type { UnavailableReason } from '#core/messages/types.ts';
 import { noteUnavailable } from './useConversationHistory.ts';
 
@@ -19,8 +20,7 @@ export function useSendErrors(
       const reason = noteUnavailable(client, conversationId, error);
       if (reason) onRefused?.(reason);
       // A message that could not be sent says so itself, in its place.
-      else if (!(error instanceof MessageSendFailedError))
-        onNotice(error instanceof Error ? error.message : String(error));
+      else if (!(error instanceof MessageSendFailedError)) onNotice(messageOf(error, String(error)));
     },
     [client, conversationId, onNotice, onRefused],
   );

@@ -1,6 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import { X } from 'lucide-react';
 import { useCallback, useMemo, useState, type Dispatch, type ReactNode, type SetStateAction } from 'react';
+import { messageOf } from '#core/lib/messageOf.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { ResponsiveDialog } from '#shell/overlays/ResponsiveDialog.tsx';
 import { ResponsiveFullscreenSheet } from '#shell/overlays/ResponsiveFullscreenSheet.tsx';
@@ -119,9 +120,7 @@ export function TwoPanePicker<Item extends PickerItem, Result>(props: TwoPanePic
       start={start}
     />
   );
-  const failure = error && (
-    <FormError data-testid={`${testId}-error`}>{error instanceof Error ? error.message : texts.failed}</FormError>
-  );
+  const failure = error && <FormError data-testid={`${testId}-error`}>{messageOf(error, texts.failed)}</FormError>;
   const confirm = (
     <Button
       variant={isDestructive ? 'destructive' : 'default'}
