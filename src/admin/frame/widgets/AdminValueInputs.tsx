@@ -44,7 +44,8 @@ interface AdminNumberInputProps<Empty> extends InputProps, ValueProps<number | N
 export function AdminNumberInput<Empty extends number | null>(props: AdminNumberInputProps<Empty>) {
   const { value, onValueChange, emptyValue, min = -Infinity, max = Infinity, isInteger, ...attributes } = props;
   function parse(text: string) {
-    const number = Number.parseFloat(text);
+    // Tables show 20,000, so people type it: it must not become 20.
+    const number = Number.parseFloat(text.replaceAll(/[,，](?=\d{3})/g, ''));
     return Number.isFinite(number) ? clamp(isInteger ? Math.trunc(number) : number, min, max) : emptyValue;
   }
   const typedText = useTypedText({ value, onValueChange }, parse, (number) => String(number ?? ''));
