@@ -79,13 +79,16 @@ test('a call limit stops replies until its policy is deleted', async ({ page, ba
   const newestCall = async () => (await ask(`GET /v1/admin/debug/conversations/${chat}`)).recentTraces[0];
   await page.goto('/admin/agent-quota');
   await page.getByTestId('admin-quota-add').click();
+  await expect(page.getByTestId('admin-quota-form-agentKey')).toBeInViewport();
   await page.getByTestId('admin-quota-form-agentKey').fill('conversation');
   await chooseOption(page, 'Scope', 'user');
   await page.getByTestId('admin-quota-form-scopeId').fill(user.user.id);
+  await page.getByTestId('admin-quota-form-tokenLimit').pressSequentially('20,000');
+  await page.getByTestId('admin-quota-form-costLimit').pressSequentially('12.05');
   await page.getByTestId('admin-quota-form-callLimit').fill('0');
   await expectSoundPage(page);
   await page.getByTestId('admin-quota-form-submit').click();
-  await expect(rowWith(page, user.user.id)).toContainText('∞');
+  await expect(rowWith(page, user.user.id)).toContainText('20,000¥12.050');
   await ask(`POST /conversations/${chat}/messages`, { content: '你好' });
   await expect.poll(newestCall).toMatchObject({ status: 'failed', errorCode: 'AGENT_QUOTA_EXCEEDED' });
 

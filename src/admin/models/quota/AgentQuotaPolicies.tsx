@@ -94,9 +94,11 @@ export function AgentQuotaPolicies() {
         </AdminQueryState>
       </AdminPanel>
       {isCreating && <QuotaPolicyForm onClose={() => setIsCreating(false)} />}
-      <AdminQueryState query={policies} empty={<AdminEmptyState title="暂无配额策略" />}>
-        {() => <AdminDataTable table={policyTable} />}
-      </AdminQueryState>
+      <AdminPanel isBare title="策略列表">
+        <AdminQueryState query={policies} empty={<AdminEmptyState title="暂无配额策略" />}>
+          {() => <AdminDataTable table={policyTable} />}
+        </AdminQueryState>
+      </AdminPanel>
       <ConfirmDialog
         isOpen={deletedId !== null}
         onClose={() => setDeletedId(null)}

@@ -55,6 +55,8 @@ export function QuotaPolicyForm({ onClose }: { onClose: () => void }) {
       <div className="grid gap-3 sm:grid-cols-2 lg:grid-cols-4">
         <AdminTextField
           label="Agent Key"
+          // The form opens under the usage table, often out of view.
+          autoFocus
           placeholder="conversation / memory / intent ..."
           testId="admin-quota-form-agentKey"
           value={values.agentKey}
