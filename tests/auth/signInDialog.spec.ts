@@ -50,7 +50,7 @@ test('an invited guest signs up with an e-mail address', async ({ page }) => {
   await expect(page.getByTestId('upgrade-dialog-tab-invite')).toBeDisabled();
   await page.getByRole('button', { name: '没有账号？立即注册' }).click();
   await page.getByTestId('upgrade-dialog-tab-invite').click();
-  await fill(page, { account: `${crypto.randomUUID()}@vesk.test`, password: 'long-enough', invite: 'VESK2026' });
+  await fill(page, { account: `${crypto.randomUUID()}@vesk.test`, password: 'long-enough', invite: 'BOOKS-26' });
   const answer = page.waitForResponse('**/auth/verification/send');
   await page.getByTestId('upgrade-dialog-send-code').click();
   const { debugCode } = (await (await answer).json()) as { debugCode: string };
