@@ -34,7 +34,12 @@ export const revokeDevicesMutation = mutationOptions({
 
 export const approvalModeMutation = mutationOptions({
   mutationFn: updateToolApprovalSettings,
-  onSuccess: (answer, _mode, _context, { client }) => client.setQueryData(toolApprovalQueryKeys.settings(), answer),
+  async onSuccess(answer, _mode, _context, { client }) {
+    const queryKey = toolApprovalQueryKeys.settings();
+    // A refetch that began before the change would bring the old mode back.
+    await client.cancelQueries({ queryKey });
+    client.setQueryData(queryKey, answer);
+  },
 });
 
 export const revokeGrantMutation = mutationOptions({
