@@ -7,8 +7,13 @@ test.use({ locale: 'zh-CN' });
 const nameField = (page: Page) => page.getByTestId('character-create-name');
 const banner = (page: Page) => page.getByTestId('character-create-draft-banner');
 const status = (page: Page) => page.getByTestId('adopt-draft-status');
-const draftSaved = (page: Page) =>
-  page.waitForResponse((response) => response.request().method() === 'PATCH' && response.ok());
+async function draftSaved(page: Page) {
+  await page.waitForResponse(
+    (response) =>
+      response.request().method() === 'PATCH' && response.url().includes('/character-drafts/') && response.ok(),
+  );
+  await expect(status(page)).toContainText('同步到云端');
+}
 
 async function fillCore(page: Page, name: string) {
   await nameField(page).fill(name);
