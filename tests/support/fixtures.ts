@@ -36,6 +36,8 @@ class Backend {
     const user = await this.newUser(wishes);
     await page.goto(`${site}/favicon.svg`);
     await page.evaluate(({ accessToken, refreshToken }) => {
+      // As a sign-out does: a user whom the device knows would be shown until the tokens have been checked.
+      localStorage.removeItem('vesk-user');
       sessionStorage.setItem('vesk_access_token', accessToken);
       localStorage.setItem('vesk_refresh_token', refreshToken);
     }, user);
