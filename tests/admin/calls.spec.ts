@@ -109,10 +109,10 @@ test('a tool is switched off and edited; what is typed while it saves stays', as
   await page.getByRole('link', { name: 'memory_recall' }).click();
 
   await backend.fault({ route: 'PATCH /v1/admin/tools/:name', delay: 800 });
-  await page.getByLabel('分类', { exact: true }).fill(' 往事 ');
+  await page.getByRole('textbox', { name: '分类' }).fill(' 往事 ');
   await page.getByTestId('admin-tool-detail-save').click();
   await page.getByLabel('摘要').fill('还在写');
-  await expect(page.getByLabel('分类', { exact: true })).toHaveValue('往事');
+  await expect(page.getByRole('textbox', { name: '分类' })).toHaveValue('往事');
   await expect(page.getByLabel('摘要')).toHaveValue('还在写');
   await expectSoundPage(page);
 });
