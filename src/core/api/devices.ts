@@ -1,6 +1,6 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { filledText, type Loose, optionalText, readList, type Reader } from '#core/lib/read.ts';
+import { filledText, isRecord, type Loose, optionalText, readList, type Reader, text } from '#core/lib/read.ts';
 
 export interface UserDevice {
   id: string;
@@ -83,6 +83,21 @@ export const getToolApprovalSettings = () => api.get<ToolApprovalSettings>('/too
 export const updateToolApprovalSettings = (approvalMode: NonNullable<ToolApprovalSettings['approvalMode']>) =>
   api.put<ToolApprovalSettings>('/tool-approvals/settings', { approvalMode });
 
-export const getToolApprovalGrants = () => api.get<{ items: ToolApprovalGrant[] }>('/tool-approvals/grants');
+const readGrant: Reader<ToolApprovalGrant> = (raw) => {
+  const id = filledText(raw.id);
+  if (!id) return undefined;
+  return {
+    id,
+    toolName: text(raw.toolName),
+    userCharacterId: filledText(raw.userCharacterId) ?? null,
+    deviceId: filledText(raw.deviceId) ?? null,
+    argsPattern: isRecord(raw.argsPattern) ? raw.argsPattern : null,
+    expiresAt: filledText(raw.expiresAt) ?? null,
+  };
+};
+
+export const getToolApprovalGrants = async () => ({
+  items: readList((await api.get<Loose>('/tool-approvals/grants')).items, readGrant),
+});
 export const revokeToolApprovalGrant = (grantId: string) =>
   api.delete<void>(apiPath`/tool-approvals/grants/${grantId}`);
