@@ -26,7 +26,7 @@ interface AdminQueryRow<Answer, Data> {
   path: string | Endpoint;
   /** Sent in this order. Empty ones are left out, and so is a page or a limit of 0; false and any other 0 are sent. */
   params?: Query;
-  /** Makes what pages get of the answer: a reader, an unwrapping, or `asSent<Answer>`. */
+  /** Makes what pages get of the answer: a reader or an unwrapping. */
   read: (answer: Answer) => Data;
   /** The answer for the previous key stays on screen while that for a new one loads. */
   keepsPrevious?: boolean;
@@ -37,8 +37,6 @@ interface AdminQueryRow<Answer, Data> {
   /** A held answer is fetched again on return: with true when it is stale. Otherwise only when it was invalidated. */
   refetchOnMount?: true | 'always';
 }
-
-export const asSent = <Answer>(answer: Answer): Answer => answer;
 
 /** For a parameter whose "all" means no filter. */
 export const unlessAll = (value: string | undefined) => (value === 'all' ? undefined : value);

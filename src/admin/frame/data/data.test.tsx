@@ -3,7 +3,7 @@ import { act } from 'react';
 import { MemoryRouter, useLocation } from 'react-router';
 import { expect, it } from 'vitest';
 import { render } from '#core/testing/render.ts';
-import { adminQuery, asSent, endpoint, filledParams } from './adminQuery.ts';
+import { adminQuery, endpoint, filledParams } from './adminQuery.ts';
 import { useListFilters } from './useListFilters.ts';
 import { usePager } from './usePager.ts';
 
@@ -13,7 +13,7 @@ it('sends false and 0, but nothing empty and no page 0', () => {
 });
 
 it('is idle without an id, and fails for one that would name another endpoint', async () => {
-  const { options } = adminQuery((id: string) => ({ key: ['admin', id], path: endpoint`/users/${id}`, read: asSent }));
+  const { options } = adminQuery((id: string) => ({ key: ['admin', id], path: endpoint`/users/${id}`, read: String }));
   expect(options('').enabled).toBe(false);
   await expect(new QueryClient().fetchQuery(options('..'))).rejects.toThrow('Not an id');
 });
