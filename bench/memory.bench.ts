@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import config from '../playwright.config.ts';
+import { requestsOf } from '../tests/support/api.ts';
 import { countersOf, expectAtMost, test } from './support/fixtures.ts';
 
 const { launchOptions } = config.use ?? {};
@@ -96,15 +97,12 @@ test('Going three times through the console', async ({ page, backend }) => {
 });
 
 test('Going ten times through 50 conversations', async ({ page, backend }) => {
-  const user = await backend.signIn(page);
-  const headers = { Authorization: `Bearer ${user.accessToken}` };
+  const ask = requestsOf(page, await backend.signIn(page));
   for (let i = 1; i <= 50; i++) {
-    const created = await page.request.post('/api/characters', { headers, data: { name: `Character ${i}` } });
-    const { character } = (await created.json()) as { character: { id: string } };
-    await page.request.get(`/api/conversations/with-character/${character.id}`, { headers });
+    const { character } = await ask('POST /characters', { name: `Character ${i}` });
+    await ask(`GET /conversations/with-character/${character.id}`);
   }
-  const answer = await page.request.get('/api/conversations', { headers });
-  const { conversations } = (await answer.json()) as { conversations: { id: string }[] };
+  const { conversations }: { conversations: { id: string }[] } = await ask('GET /conversations');
   const ids = conversations.map(({ id }) => id);
   for (const id of ids) await backend.repeat(id, `Hello from ${id}. `.repeat(5), 40);
 

@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { FreshUser } from '../../local-backend/api/test.ts';
+import { requestsOf } from '../support/api.ts';
 import { expect, test } from '../support/fixtures.ts';
-
-const as = ({ accessToken }: FreshUser) => ({ headers: { Authorization: `Bearer ${accessToken}` } });
 
 async function signInByForm(page: Page, { email, password }: FreshUser): Promise<void> {
   await page.getByTestId('login-input-phone').fill(email);
@@ -11,13 +10,12 @@ async function signInByForm(page: Page, { email, password }: FreshUser): Promise
 }
 
 test('a suspended user is signed out at once, and gets in again only when restored', async ({ page, backend }) => {
-  const staff = await backend.newUser({ role: 'ADMIN' });
+  const asStaff = requestsOf(page, await backend.newUser({ role: 'ADMIN' }));
   const account = await backend.signIn(page);
-  const path = `/api/v1/admin/users/${account.user.id}`;
-  const setStatus = (status: string) =>
-    page.request.patch(`${path}/status`, { ...as(staff), data: { status, reason: '测试' } });
+  const path = `/v1/admin/users/${account.user.id}`;
+  const setStatus = (status: string) => asStaff(`PATCH ${path}/status`, { status, reason: '测试' });
   await page.goto('/messages');
-  await expect.poll(async () => (await page.request.get(path, as(staff))).json()).toMatchObject({ isOnline: true });
+  await expect.poll(() => asStaff(`GET ${path}`)).toMatchObject({ isOnline: true });
 
   await setStatus('SUSPENDED');
   await expect(page).toHaveURL(/\/login/);
@@ -33,8 +31,7 @@ test('a suspended user is signed out at once, and gets in again only when restor
 test('the console follows a change of role without a new sign-in', async ({ page, backend }) => {
   const chief = await backend.newUser({ role: 'SUPER_ADMIN' });
   const account = await backend.signIn(page);
-  const setRole = (role: string) =>
-    page.request.patch(`/api/v1/admin/users/${account.user.id}/role`, { ...as(chief), data: { role } });
+  const setRole = (role: string) => requestsOf(page, chief)(`PATCH /v1/admin/users/${account.user.id}/role`, { role });
 
   // Promoted while no tab is open, demoted while one is.
   await setRole('ADMIN');
@@ -43,6 +40,6 @@ test('the console follows a change of role without a new sign-in', async ({ page
   await expect(page.getByRole('button', { name: '查看今日上线用户明细' })).toBeVisible();
 
   await setRole('USER');
-  expect((await page.request.get('/api/v1/admin/users', as(account))).status()).toBe(403);
+  await requestsOf(page, account)('GET /v1/admin/users', undefined, { refusal: 403 });
   await expect(page).toHaveURL('/messages');
 });

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
-import { chooseOption, requestsOf, rowWith } from '../support/console.ts';
+import { requestsOf } from '../support/api.ts';
+import { chooseOption, rowWith } from '../support/console.ts';
 import { expect, test } from '../support/ownBackend.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 

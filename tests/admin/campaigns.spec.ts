@@ -7,8 +7,7 @@ test.use({ locale: 'zh-CN' });
 test('a visitor raises the funnel of a published campaign; paused, its page is refused', async ({
   page,
   backend,
-  browser,
-  baseURL,
+  otherPage: visitor,
 }) => {
   await backend.signIn(page, { role: 'ADMIN' });
   await page.goto('/admin/marketing-plays');
@@ -27,7 +26,6 @@ test('a visitor raises the funnel of a published campaign; paused, its page is r
   await row.getByRole('button', { name: '发布' }).click();
   await expect(row).toContainText('已发布');
 
-  const visitor = await browser.newPage({ baseURL });
   await visitor.goto('/play/spring-fair');
   await visitor.getByTestId('fortune-start').click();
   for (const field of ['month', 'day', 'hour']) await visitor.getByTestId(`birth-${field}`).selectOption({ index: 1 });
@@ -46,5 +44,4 @@ test('a visitor raises the funnel of a published campaign; paused, its page is r
   await expect(row).toContainText('已暂停');
   await visitor.reload();
   await expect(visitor.getByText('活动不存在或未发布。')).toBeVisible();
-  await visitor.close();
 });

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Locator, Page } from '@playwright/test';
-import { chooseOption, requestsOf, rowWith } from '../support/console.ts';
+import { requestsOf } from '../support/api.ts';
+import { chooseOption, rowWith } from '../support/console.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
@@ -19,7 +20,11 @@ async function pickImage(page: Page, button: Locator) {
   await (await chooser).setFiles('tests/support/rotated.jpg');
 }
 
-test('a published template is started by a user, whose agent staff then rename', async ({ page, browser, backend }) => {
+test('a published template is started by a user, whose agent staff then rename', async ({
+  page,
+  otherPage: userPage,
+  backend,
+}) => {
   const name = newName();
   await backend.signIn(page, { role: 'ADMIN' });
   await page.goto(`/admin/templates?q=${name}`);
@@ -42,7 +47,6 @@ test('a published template is started by a user, whose agent staff then rename',
   await expect(page.getByLabel('发现页 / 创建角色')).toBeChecked();
   await expect(page.getByTestId('tpl-tagline')).toHaveValue('还没保存');
 
-  const userPage = await browser.newPage();
   await backend.signIn(userPage, { nickname: `主人${name}` });
   await userPage.goto('/feed');
   await userPage.getByTestId('plaza-search-input').fill(name);
@@ -64,7 +68,6 @@ test('a published template is started by a user, whose agent staff then rename',
 
   await userPage.reload();
   await expect(userPage.getByText(`${name}改`).first()).toBeVisible();
-  await userPage.close();
 });
 
 test('an avatar that is generated late does not land in the next template', async ({ page, backend }) => {

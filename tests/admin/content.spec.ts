@@ -1,4 +1,5 @@
-import { requestsOf, rowWith } from '../support/console.ts';
+import { requestsOf } from '../support/api.ts';
+import { rowWith } from '../support/console.ts';
 import { expect, test } from '../support/ownBackend.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
@@ -59,7 +60,7 @@ test('stickers uploaded into a public pack are in the store, those of a private 
   await page.getByLabel('公开', { exact: true }).uncheck();
   await page.getByTestId('admin-stickers-edit-submit').click();
   await expect(page.getByTestId(`admin-sticker-pack-${packId}`)).toContainText('私有');
-  expect(await ask(`POST /stickers/packs/${packId}/add`, {})).toMatchObject({ statusCode: 404 });
+  await ask(`POST /stickers/packs/${packId}/add`, {}, { refusal: 404 });
 });
 
 test('a new card theme is offered in its order; editing another row refills the form', async ({ page, backend }) => {

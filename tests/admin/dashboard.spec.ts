@@ -3,7 +3,11 @@ import { send } from '../support/chat.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
-test('who signs up and chats raises the figures, and the drawers name them', async ({ page, browser, backend }) => {
+test('who signs up and chats raises the figures, and the drawers name them', async ({
+  page,
+  otherPage: chat,
+  backend,
+}) => {
   const nickname = `新人${randomUUID().slice(0, 8)}`;
   const cards = ['今日上线用户', '今日聊天用户', '今日新注册', '窗口期消息'].map((title) =>
     page.getByRole('button', { name: `查看${title}明细` }),
@@ -13,7 +17,6 @@ test('who signs up and chats raises the figures, and the drawers name them', asy
   await expect(page.getByText('当前筛选条件下没有用户')).toBeVisible();
   for (const card of cards) await expect(card).toHaveAccessibleDescription(/^0，/);
 
-  const chat = await browser.newPage();
   const newcomer = await backend.signIn(chat, { nickname, conversations: [{ with: 'bojun' }] });
   await chat.goto(`/messages/${newcomer.conversations['bojun']}`);
   await send(chat, '你好');
@@ -22,7 +25,6 @@ test('who signs up and chats raises the figures, and the drawers name them', asy
     await page.getByTestId('admin-dashboard-btn-refresh').click();
     for (const card of cards) await expect(card).toHaveAccessibleDescription(/^1，/, { timeout: 1000 });
   }).toPass({ timeout: 20_000 });
-  await chat.close();
 
   await page.getByRole('button', { name: '查看今日聊天用户明细' }).click();
   await expect(page.getByTestId('admin-dashboard-metric-drawer').getByRole('cell', { name: nickname })).toBeVisible();

@@ -1,26 +1,15 @@
-import { chooseOption, requestsOf } from '../support/console.ts';
+import { requestsOf, signInWithPassword } from '../support/api.ts';
+import { chooseOption } from '../support/console.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
 test.use({ locale: 'zh-CN' });
 
-test('a revoked device is signed out at once, and the user’s other one stays', async ({
-  page,
-  backend,
-  browser,
-  baseURL,
-}) => {
+test('a revoked device is signed out at once, and the user’s other one stays', async ({ page, backend, browser }) => {
   const user = await backend.newUser();
   async function openDevice() {
-    const device = await (await browser.newContext({ baseURL })).newPage();
-    const login = await device.request.post('/api/auth/login', {
-      data: { email: user.email, password: user.password },
-    });
-    await device.goto('/favicon.svg');
-    await device.evaluate(
-      (token) => localStorage.setItem('vesk_refresh_token', token),
-      (await login.json()).refreshToken,
-    );
+    const device = await browser.newPage();
+    await signInWithPassword(device, user);
     await device.goto('/messages');
     return device;
   }

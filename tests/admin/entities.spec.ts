@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { requestsOf } from '../support/api.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
@@ -39,10 +40,7 @@ async function openUserDrawer(page: Page, email: string) {
 
 test('the drill-down drawer goes deeper, back and closes', async ({ page, backend }) => {
   const owner = await backend.newUser({ nickname: 'Mara', conversations: [{ with: 'kojo' }] });
-  await page.request.post('/api/conversations/group', {
-    headers: { Authorization: `Bearer ${owner.accessToken}` },
-    data: { name: 'Night shift', characterIds: ['kojo'] },
-  });
+  await requestsOf(page, owner)('POST /conversations/group', { name: 'Night shift', characterIds: ['kojo'] });
   await backend.signIn(page, { role: 'ADMIN' });
   await page.goto(listOf(owner.email));
   const drawer = await openUserDrawer(page, owner.email);

@@ -1,6 +1,7 @@
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { chooseOption, requestsOf } from '../support/console.ts';
+import { requestsOf } from '../support/api.ts';
+import { chooseOption } from '../support/console.ts';
 import { expect, test } from '../support/ownBackend.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
@@ -88,7 +89,7 @@ test('a repair does what its plan showed, whatever has changed since', async ({ 
 
   expect(await ask('GET /v1/admin/files/oss/list?profile=public&prefix=../')).toEqual({ entries: [] });
   const asAdmin = requestsOf(page, await backend.newUser({ role: 'ADMIN' }));
-  expect(await asAdmin('POST /v1/admin/files/oss/reconcile/apply', {})).toMatchObject({ statusCode: 403 });
+  await asAdmin('POST /v1/admin/files/oss/reconcile/apply', {}, { refusal: 403 });
 });
 
 test('the mail password is never given back, and a test mail is refused with its reason', async ({ page, backend }) => {

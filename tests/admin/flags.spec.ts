@@ -1,4 +1,5 @@
-import { chooseOption, requestsOf, rowWith } from '../support/console.ts';
+import { requestsOf } from '../support/api.ts';
+import { chooseOption, rowWith } from '../support/console.ts';
 import { expect, test } from '../support/ownBackend.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { FreshUser } from '../../local-backend/api/test.ts';
-import { requestsOf } from '../support/console.ts';
+import { requestsOf } from '../support/api.ts';
 import { holdRequests } from '../support/holdRequests.ts';
 import { expect, test } from '../support/ownBackend.ts';
 import { expectSoundPage } from '../support/soundPage.ts';

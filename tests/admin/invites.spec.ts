@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
-import { chooseOption, requestsOf, rowWith } from '../support/console.ts';
+import { requestsOf } from '../support/api.ts';
+import { chooseOption, rowWith } from '../support/console.ts';
 import { expect, test } from '../support/ownBackend.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
@@ -19,8 +20,7 @@ async function signUp(visitor: Page, link: string, phone: string) {
 test('a revoked code is refused; restored, it admits a user, who then shows', async ({
   page,
   backend,
-  browser,
-  baseURL,
+  otherPage: visitor,
 }) => {
   await backend.signIn(page, { role: 'ADMIN' });
   await page.goto('/admin/invite-codes');
@@ -49,7 +49,6 @@ test('a revoked code is refused; restored, it admits a user, who then shows', as
   await revoke();
   await expect(row).toContainText('已撤销');
 
-  const visitor = await browser.newPage({ baseURL, locale: 'zh-CN' });
   await signUp(visitor, link, '13800000001');
   await expect(visitor.getByText('邀请码无效或已使用')).toBeVisible();
   await row.getByRole('button', { name: '查看详情' }).click();
@@ -57,7 +56,6 @@ test('a revoked code is refused; restored, it admits a user, who then shows', as
   await expect(row).toContainText('未使用');
   await visitor.locator('[type=submit]').click();
   await expect(visitor).toHaveURL('/onboarding/form');
-  await visitor.close();
 
   await page.getByRole('link', { name: '活动链接' }).click();
   await expect(page.getByTestId('admin-marketing-plays')).toBeVisible();
@@ -68,12 +66,16 @@ test('a revoked code is refused; restored, it admits a user, who then shows', as
 
 test('a used-up code admits nobody; the codes of a deleted channel have none', async ({ page, backend }) => {
   const ask = requestsOf(page, await backend.signIn(page, { role: 'ADMIN' }));
-  async function signUpWithLastUse(phone: string) {
+  async function signUpWithLastUse(phone: string, refusal?: number) {
     const { debugCode } = await ask('POST /auth/verification/send', { target: phone });
-    return ask('POST /auth/phone-code-login', { phone, verificationCode: debugCode, inviteCode: 'friend-03' });
+    return ask(
+      'POST /auth/phone-code-login',
+      { phone, verificationCode: debugCode, inviteCode: 'friend-03' },
+      { refusal },
+    );
   }
   expect(await signUpWithLastUse('13800000001')).toHaveProperty('accessToken');
-  expect(await signUpWithLastUse('13800000002')).toMatchObject({ code: 'INVITE_CODE_INVALID' });
+  expect(await signUpWithLastUse('13800000002', 400)).toMatchObject({ code: 'INVITE_CODE_INVALID' });
 
   await page.goto('/admin/invite-codes');
   await page.getByTestId('admin-invite-btn-channels').click();

@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test';
 import type { FreshUser } from '../../local-backend/api/test.ts';
+import { requestsOf } from '../support/api.ts';
 import { said, send } from '../support/chat.ts';
-import { chooseOption, requestsOf, rowWith } from '../support/console.ts';
+import { chooseOption, rowWith } from '../support/console.ts';
 import { expect, test } from '../support/ownBackend.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 

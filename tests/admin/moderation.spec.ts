@@ -1,23 +1,18 @@
-import type { Page } from '@playwright/test';
+import { requestsOf } from '../support/api.ts';
 import { said, send } from '../support/chat.ts';
-import { chooseOption, requestsOf, rowWith } from '../support/console.ts';
+import { chooseOption, rowWith } from '../support/console.ts';
 import { publish } from '../support/feed.ts';
-import { expect, test as base } from '../support/ownBackend.ts';
+import { expect, test } from '../support/ownBackend.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
-
-/** `page` is the console; this is a user's window beside it. */
-const test = base.extend<{ userPage: Page }>({
-  userPage: async ({ browser, baseURL }, provide) => {
-    const context = await browser.newContext({ baseURL, locale: 'zh-CN' });
-    await provide(await context.newPage());
-    await context.close();
-  },
-});
 
 test.use({ locale: 'zh-CN' });
 test.beforeEach(({ page, backend }) => backend.signIn(page, { role: 'ADMIN' }));
 
-test('with the AI paused no reply comes, and staff answer as the character', async ({ page, userPage, backend }) => {
+test('with the AI paused no reply comes, and staff answer as the character', async ({
+  page,
+  otherPage: userPage,
+  backend,
+}) => {
   const user = await backend.signIn(userPage, { conversations: [{ with: 'bojun' }] });
   await userPage.goto(`/messages/${user.conversations.bojun}`);
   await page.goto('/admin/takeover');
@@ -70,7 +65,11 @@ test('the chosen character and newly typed text outlast a send', async ({ page, 
   expect(sent).toEqual([{ content: '第一句', characterId: 'bojun' }]);
 });
 
-test('a new risk word is found by a scan, and its message is hidden', async ({ page, userPage, backend }) => {
+test('a new risk word is found by a scan, and its message is hidden', async ({
+  page,
+  otherPage: userPage,
+  backend,
+}) => {
   const user = await backend.signIn(userPage, { conversations: [{ with: 'bojun' }] });
   await page.goto('/admin/content-risk');
   await page.getByRole('button', { name: '风险词库' }).click();
@@ -100,7 +99,7 @@ test('a new risk word is found by a scan, and its message is hidden', async ({ p
 
 test('a deleted post leaves the feed, and a new topic is offered in the composer', async ({
   page,
-  userPage,
+  otherPage: userPage,
   backend,
 }) => {
   const user = await backend.signIn(userPage);

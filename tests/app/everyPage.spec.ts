@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { adminPaths } from '#admin/frame/adminPaths.ts';
 import { pagePaths } from '#shell/navigation/paths.ts';
-import { requestsOf } from '../support/console.ts';
+import { requestsOf } from '../support/api.ts';
 import { demoTokens, signInAsDemoUser } from '../support/demo.ts';
 import { expect, test } from '../support/ownBackend.ts';
 import { expectIntactPage, expectSoundPage } from '../support/soundPage.ts';

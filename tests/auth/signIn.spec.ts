@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { requestsOf } from '../support/api.ts';
 import { expectAccessible } from '../support/axe.ts';
 import { expect, test } from '../support/fixtures.ts';
 
@@ -103,13 +104,9 @@ test('WeChat binds a signed-in account, signs others in, and fails on a missing,
   page,
   backend,
 }) => {
-  const { accessToken } = await backend.newUser();
+  const ask = requestsOf(page, await backend.newUser());
   /** What WeChat opens once a person has agreed. */
-  const agree = async () => {
-    const headers = { Authorization: `Bearer ${accessToken}` };
-    const answer = await page.request.get('/api/account/wechat/bind-authorize-url', { headers });
-    return ((await answer.json()) as { authorizeUrl: string }).authorizeUrl;
-  };
+  const agree = async (): Promise<string> => (await ask('GET /account/wechat/bind-authorize-url')).authorizeUrl;
   const used = await agree();
   await page.goto(used);
   await expect(page).toHaveURL('/onboarding/form');

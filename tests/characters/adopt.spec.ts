@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { requestsOf } from '../support/api.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
@@ -154,7 +155,6 @@ test('a device copy restored without the server leaves no draft after the create
   await page.unrouteAll();
   await page.getByTestId('character-create-submit').click();
   await expect(page).toHaveURL(/\/messages\/./);
-  const headers = { Authorization: `Bearer ${accessToken}` };
-  const openDraft = async () => (await page.request.get('/api/character-drafts/latest-open', { headers })).json();
+  const openDraft = () => requestsOf(page, { accessToken })('GET /character-drafts/latest-open');
   await expect.poll(openDraft).toEqual({ draft: null });
 });

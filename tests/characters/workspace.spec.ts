@@ -1,4 +1,5 @@
 import type { Page, Route } from '@playwright/test';
+import { requestsOf } from '../support/api.ts';
 import { said, send } from '../support/chat.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
@@ -18,23 +19,19 @@ function sentTo(page: Page, method: string, path: RegExp): Record<string, unknow
   return bodies;
 }
 
-const authorized = ({ accessToken }: { accessToken: string }) => ({ Authorization: `Bearer ${accessToken}` });
-
 async function storeDraft(page: Page, user: { accessToken: string }, fields: object) {
-  const headers = authorized(user);
-  const created = await page.request.post('/api/character-drafts', { headers, data: { mode: 'create' } });
-  await page.request.patch(`/api/character-drafts/${(await created.json()).draft.id}`, { headers, data: fields });
+  const ask = requestsOf(page, user);
+  const { draft } = await ask('POST /character-drafts', { mode: 'create' });
+  await ask(`PATCH /character-drafts/${draft.id}`, fields);
 }
 
 async function storedDraft(page: Page, user: { accessToken: string }): Promise<unknown> {
-  const answer = await page.request.get('/api/character-drafts/latest-open?mode=create', { headers: authorized(user) });
-  return (await answer.json()).draft?.payload ?? null;
+  return (await requestsOf(page, user)('GET /character-drafts/latest-open?mode=create')).draft?.payload ?? null;
 }
 
 async function storeCharacter(page: Page, user: { accessToken: string }): Promise<string> {
   const data = { name: '秋禾', gender: 'female', settingPrompt: '开面包店。', appearanceDescription: '红条头巾' };
-  const answer = await page.request.post('/api/characters', { headers: authorized(user), data });
-  return (await answer.json()).character.id;
+  return (await requestsOf(page, user)('POST /characters', data)).character.id;
 }
 
 const hideTab = (page: Page) =>
@@ -259,11 +256,8 @@ test('a story becomes part of the setting, and a public character is offered to 
   await control(page, 'submit').click();
   await expect(page).toHaveURL(/\/messages\/./);
   expect(created[0]?.['settingPrompt']).toMatch(/上班。\n\n【背景知识 \/ 世界书】\n暴雨夜/);
-  const found = await page.request.get('/api/templates', {
-    headers: authorized(user),
-    params: { visibility: 'public', q: name },
-  });
-  expect((await found.json()).templates).toMatchObject([{ name }]);
+  const found = await requestsOf(page, user)(`GET /templates?visibility=public&q=${name}`);
+  expect(found.templates).toMatchObject([{ name }]);
 });
 
 test('saving on the way out after a half-done create finishes the character', async ({ page, backend }) => {

@@ -1,3 +1,4 @@
+import { requestsOf } from '../support/api.ts';
 import { said } from '../support/chat.ts';
 import { expect, test } from '../support/fixtures.ts';
 
@@ -7,12 +8,8 @@ const TURNED = { width: 844, height: 390 };
 test.use({ viewport: UPRIGHT });
 
 test('a dialog over a chat keeps its text and its place when the phone is turned', async ({ page, backend }) => {
-  const { accessToken } = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
-  const answer = await page.request.post('/api/conversations/group', {
-    data: { name: 'Tea', characterIds: ['bojun'] },
-    headers: { Authorization: `Bearer ${accessToken}` },
-  });
-  const { conversation }: { conversation: { id: string } } = await answer.json();
+  const ask = requestsOf(page, await backend.signIn(page, { conversations: [{ with: 'bojun' }] }));
+  const { conversation } = await ask('POST /conversations/group', { name: 'Tea', characterIds: ['bojun'] });
   await page.goto(`/chat/group/${conversation.id}`);
   await page.getByTestId('group-chat-btn-options').click();
   await page.getByTestId('chat-options-group-name').click();

@@ -1,4 +1,5 @@
 import type { Locator } from '@playwright/test';
+import { requestsOf } from '../support/api.ts';
 import { expectAccessible } from '../support/axe.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { finger } from '../support/touch.ts';
@@ -38,9 +39,8 @@ test('keyboard and mouse pin, remove, bring back and mute a conversation', async
   await page.getByTestId(`msg-list-item-${user.conversations['kojo']}`).click({ button: 'right' });
   await page.getByTestId('contact-mute-character-kojo-today').click();
   await expect(page.getByTestId('contact-row-context-menu-kojo')).toHaveCount(0);
-  const headers = { Authorization: `Bearer ${user.accessToken}` };
-  const preferences = await page.request.get('/api/me/push-preferences', { headers });
-  expect(await preferences.json()).toMatchObject({ perCharacterOverrides: { kojo: { enabled: false } } });
+  const preferences = await requestsOf(page, user)('GET /me/push-preferences');
+  expect(preferences).toMatchObject({ perCharacterOverrides: { kojo: { enabled: false } } });
 });
 
 test('a group is made of those who were chosen, once, though the first try fails', async ({ page, backend }) => {
@@ -67,8 +67,7 @@ test('a group is made of those who were chosen, once, though the first try fails
 test('a character that is shared reaches the friend as a card', async ({ page, backend }) => {
   const friend = await backend.newUser({ nickname: 'Mia' });
   const user = await backend.signIn(page, { conversations });
-  const headers = { Authorization: `Bearer ${user.accessToken}` };
-  await page.request.get(`/api/conversations/with-user/${friend.user.id}`, { headers });
+  await requestsOf(page, user)(`GET /conversations/with-user/${friend.user.id}`);
   await page.goto(`/messages/${user.conversations['kojo']}`);
   await page.getByTestId('chat-header-share-btn').click();
   await page.getByTestId('chat-share-card-template-btn').click();

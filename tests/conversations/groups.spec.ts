@@ -1,20 +1,17 @@
 import type { Locator, Page } from '@playwright/test';
 import type { GroupFields, GroupPeople } from '#core/api/conversations.ts';
+import { requestsOf } from '../support/api.ts';
 import { expectAccessible } from '../support/axe.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 const conversations = ['bojun', 'seven', 'kojo'].map((name) => ({ with: name }));
 
-/** Asks the service as this user. */
-async function ask(page: Page, { accessToken }: { accessToken: string }, path: string, data: object) {
-  const answer = await page.request.post(`/api${path}`, { data, headers: { Authorization: `Bearer ${accessToken}` } });
-  expect(answer.ok(), await answer.text()).toBe(true);
-  return answer;
-}
-
 const makeGroup = async (page: Page, user: { accessToken: string }, fields: GroupFields & GroupPeople) => {
-  const answer = await ask(page, user, '/conversations/group', fields);
-  return ((await answer.json()) as { conversation: { id: string } }).conversation.id;
+  const { conversation }: { conversation: { id: string } } = await requestsOf(page, user)(
+    'POST /conversations/group',
+    fields,
+  );
+  return conversation.id;
 };
 
 const chat = (page: Page, part: string) => page.getByTestId(`group-chat-${part}`);
@@ -41,7 +38,10 @@ test('several are asked and answer under their names; the group changes and ends
   await box.press('Enter');
   const names = page.getByTestId(/^group-chat-msg-sender-name-/);
   await expect(names).toHaveText(['Wen Bojun', 'Seven']);
-  await ask(page, friend, `/conversations/${id}/messages`, { content: 'Is there cake?', clientMsgId: 'cake' });
+  await requestsOf(page, friend)(`POST /conversations/${id}/messages`, {
+    content: 'Is there cake?',
+    clientMsgId: 'cake',
+  });
   await expect(page.locator('.bubble-other', { hasText: 'Is there cake?' })).toBeVisible();
   await expect(names.filter({ hasText: 'Pei' })).toBeVisible();
   await expect(page.locator('.bubble-own')).toHaveCount(1);
@@ -117,7 +117,7 @@ test.describe('on a phone', () => {
     await expect.poll(() => list.evaluate((box) => box.scrollTop), 'older messages are above').toBeGreaterThan(1000);
     expect((await read.boundingBox())?.y).toBeCloseTo(top ?? 0, 0);
 
-    await ask(page, owner, `/conversations/${id}/members`, { characterIds: ['kojo'] });
+    await requestsOf(page, owner)(`POST /conversations/${id}/members`, { characterIds: ['kojo'] });
     await expect(chat(page, 'btn-members'), 'others see who has come').toHaveText('4');
     const log = { id: 'log', seq: 500, senderType: 'system', content: '世界日志：大雾' };
     await backend.sendFrame(user.user.id, { type: 'MESSAGE', payload: { conversationId: id, message: log } });

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import type { ServerConversation } from '#core/messages/types.ts';
+import { requestsOf } from '../support/api.ts';
 import { expectAccessible } from '../support/axe.ts';
 import { said, send, storedMessages } from '../support/chat.ts';
 import { expect, test } from '../support/fixtures.ts';
@@ -147,11 +148,10 @@ test('a chat is reported, shared as a picture, and begins anew', async ({ page, 
 
 test('what was said in WeChat is read, kept as a text and deleted', async ({ page, backend }) => {
   const user = await backend.signIn(page, { conversations: [{ with: 'kojo', messages: 6 }] });
-  const headers = { Authorization: `Bearer ${user.accessToken}` };
-  await page.request.post('/api/characters/kojo/wechat-binding', { headers, data: {} });
+  const ask = requestsOf(page, user);
+  await ask('POST /characters/kojo/wechat-binding', {});
   await backend.advanceClock(10_000);
-  const answer = await page.request.get('/api/conversations', { headers });
-  const { conversations } = (await answer.json()) as { conversations: ServerConversation[] };
+  const { conversations }: { conversations: ServerConversation[] } = await ask('GET /conversations');
   await backend.say(conversations[0]?.wechatThread?.conversationId ?? '', 'The coat is ready');
 
   await page.goto(`/messages/${user.conversations['kojo']}`);

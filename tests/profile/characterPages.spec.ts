@@ -86,9 +86,12 @@ test('a retry after a failed install makes no second mode', async ({ page, backe
   await expect(page.getByText('Rhymes')).toHaveCount(1);
 });
 
-test('a mode that staff publish can be installed, and goes when they delete it', async ({ page, browser, backend }) => {
+test('a mode that staff publish can be installed, and goes when they delete it', async ({
+  page,
+  otherPage: staffPage,
+  backend,
+}) => {
   const name = `Slowly ${crypto.randomUUID().slice(0, 8)}`;
-  const staffPage = await browser.newPage();
   await backend.signIn(staffPage, { role: 'ADMIN' });
   await staffPage.goto('/admin/prompt-modes');
   await staffPage.getByTestId('prompt-modes-import-btn').click();
@@ -109,7 +112,6 @@ test('a mode that staff publish can be installed, and goes when they delete it',
   await staffRow.getByRole('button', { name: '删除' }).click();
   await staffPage.getByRole('alertdialog').getByRole('button', { name: '删除' }).click();
   await expect(staffRow).toBeHidden();
-  await staffPage.close();
   await page.reload();
   await expect(page.getByText('还没有安装任何模式')).toBeVisible();
 });

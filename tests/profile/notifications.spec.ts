@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { FreshUser } from '../../local-backend/api/test.ts';
-import { callAs } from '../support/api.ts';
+import { requestsOf } from '../support/api.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 import { finger } from '../support/touch.ts';
@@ -12,17 +12,16 @@ const unreadDots = (page: Page) => page.locator('[data-testid^=notifications-ite
 
 async function addToGroup(page: Page, owner: FreshUser, member: FreshUser): Promise<string> {
   const fields = { name: 'Tea', memberIds: [member.user.id] };
-  type Answer = { conversation: { id: string } };
-  return (await callAs<Answer>(page, owner, 'POST /conversations/group', fields)).conversation.id;
+  return (await requestsOf(page, owner)('POST /conversations/group', fields)).conversation.id;
 }
 
 async function haveCharacterAdopted(page: Page, creator: FreshUser, adopter: FreshUser): Promise<string> {
   const name = creator.user.id;
   const fields = { name, isPublic: true };
-  const { character } = await callAs<{ character: { id: string } }>(page, creator, 'POST /characters', fields);
-  const { templates } = await callAs<{ templates: { id: string }[] }>(page, adopter, `GET /templates?q=${name}`);
-  await callAs(page, adopter, `POST /templates/${templates[0]?.id}/instantiate`, {});
-  await callAs(page, creator, `PATCH /characters/${character.id}`, { isPublic: false });
+  const { character } = await requestsOf(page, creator)('POST /characters', fields);
+  const { templates } = await requestsOf(page, adopter)(`GET /templates?q=${name}`);
+  await requestsOf(page, adopter)(`POST /templates/${templates[0]?.id}/instantiate`, {});
+  await requestsOf(page, creator)(`PATCH /characters/${character.id}`, { isPublic: false });
   return character.id;
 }
 
@@ -30,8 +29,8 @@ test('a notice of each category leads to its target and is marked', async ({ pag
   const me = await backend.signIn(page, { nickname: 'Ning' });
   const pei = await backend.newUser({ nickname: 'Pei' });
   const groupId = await addToGroup(page, pei, me);
-  await callAs(page, pei, `POST /conversations/${groupId}/messages`, { content: '@Ning tea?' });
-  await callAs(page, pei, 'POST /friendship-requests', { target: { kind: 'user', id: me.user.id } });
+  await requestsOf(page, pei)(`POST /conversations/${groupId}/messages`, { content: '@Ning tea?' });
+  await requestsOf(page, pei)('POST /friendship-requests', { target: { kind: 'user', id: me.user.id } });
   const characterId = await haveCharacterAdopted(page, me, pei);
 
   await page.goto('/profile/notifications');
@@ -60,7 +59,8 @@ test('the list pages on, is marked at once and refreshes on a pull', async ({ pa
   const me = await backend.signIn(page, { nickname: 'Ning' });
   const pei = await backend.newUser();
   const groupId = await addToGroup(page, pei, me);
-  for (let i = 0; i < 22; i++) await callAs(page, pei, `POST /conversations/${groupId}/messages`, { content: '@Ning' });
+  for (let i = 0; i < 22; i++)
+    await requestsOf(page, pei)(`POST /conversations/${groupId}/messages`, { content: '@Ning' });
   await backend.fault({ route: 'GET /notifications', status: 400 });
 
   await page.goto('/profile/notifications');
@@ -85,7 +85,7 @@ test('group notices are read by being shown, and are cleared alone', async ({ pa
   const me = await backend.signIn(page, { nickname: 'Ning' });
   const pei = await backend.newUser({ nickname: 'Pei' });
   const groupId = await addToGroup(page, pei, me);
-  await callAs(page, pei, `POST /conversations/${groupId}/messages`, { content: '@Ning' });
+  await requestsOf(page, pei)(`POST /conversations/${groupId}/messages`, { content: '@Ning' });
 
   await page.goto('/profile/notifications?scope=group');
   await expect(rows(page)).toContainText(['处理人：Pei']);
@@ -93,7 +93,7 @@ test('group notices are read by being shown, and are cleared alone', async ({ pa
   await expectSoundPage(page);
   await page.getByTestId('notifications-clear-all').click();
   await expect(page.getByTestId('notifications-empty')).toBeVisible();
-  expect(await callAs(page, me, 'GET /notifications')).toMatchObject({
+  expect(await requestsOf(page, me)('GET /notifications')).toMatchObject({
     items: [{ category: 'mention', isRead: false }],
   });
 });

@@ -1,4 +1,4 @@
-import { callAs } from '../support/api.ts';
+import { requestsOf } from '../support/api.ts';
 import { send } from '../support/chat.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
@@ -16,7 +16,7 @@ for (const { name, viewport, backFromProfile } of layouts) {
       const friend = await backend.newUser({ nickname: 'Pei' });
       const stranger = await backend.newUser({ nickname: 'x'.repeat(500) });
       const profilePersona = `<img src=x>${'y'.repeat(5000)}`;
-      await callAs(page, stranger, 'PATCH /users/me', { profilePersona, interestTags: [' ', 'z'.repeat(500)] });
+      await requestsOf(page, stranger)('PATCH /users/me', { profilePersona, interestTags: [' ', 'z'.repeat(500)] });
       await backend.signIn(page, { friends: [{ kind: 'user', id: friend.user.id }] });
 
       for (const [path, relation] of [
@@ -66,7 +66,7 @@ for (const { name, viewport, backFromProfile } of layouts) {
 
 test('adding a friend changes the actions; a refused chat says why', async ({ page, backend }) => {
   const stranger = await backend.newUser();
-  await callAs(page, stranger, 'PATCH /users/me', { defaultStrangerChatPolicy: 'disabled' });
+  await requestsOf(page, stranger)('PATCH /users/me', { defaultStrangerChatPolicy: 'disabled' });
   await backend.signIn(page);
   const addFriend = page.getByTestId('profile-btn-add-friend');
 
@@ -87,13 +87,13 @@ test('adding a friend changes the actions; a refused chat says why', async ({ pa
 
 test('neither a refetch nor a failed save takes what was typed', async ({ page, backend }) => {
   const user = await backend.signIn(page, { nickname: 'Ning' });
-  await callAs(page, user, 'PATCH /users/me', { interestTags: ['tea'], gender: 'female' });
+  await requestsOf(page, user)('PATCH /users/me', { interestTags: ['tea'], gender: 'female' });
   await page.goto('/profile/settings');
   const save = page.getByTestId('profile-settings-btn-save');
   await expect(save).toBeEnabled();
   await page.getByTestId('profile-settings-input-persona').fill('I bake.');
 
-  await callAs(page, user, 'PATCH /users/me', { nickname: 'Anning' });
+  await requestsOf(page, user)('PATCH /users/me', { nickname: 'Anning' });
   await page.context().setOffline(true);
   await save.click();
   await expect(page.getByTestId('profile-settings-toast')).toHaveText('个人设置保存失败，请稍后再试');
@@ -103,7 +103,7 @@ test('neither a refetch nor a failed save takes what was typed', async ({ page, 
 
   await save.click();
   await expect(page.getByTestId('profile-settings-toast')).toHaveText('个人设置已保存');
-  expect(await callAs(page, user, 'GET /users/me')).toMatchObject({
+  expect(await requestsOf(page, user)('GET /users/me')).toMatchObject({
     nickname: 'Anning',
     profilePersona: 'I bake.',
     gender: 'female',
@@ -111,9 +111,8 @@ test('neither a refetch nor a failed save takes what was typed', async ({ page, 
   });
 });
 
-test('a new nickname and avatar show at once, also to a friend', async ({ page, browser, backend }) => {
+test('a new nickname and avatar show at once, also to a friend', async ({ page, otherPage: friendsPage, backend }) => {
   const me = await backend.signIn(page, { nickname: 'Ning' });
-  const friendsPage = await browser.newPage();
   const friend = await backend.signIn(friendsPage, { friends: [{ kind: 'user', id: me.user.id }] });
   await friendsPage.goto(`/p/user/${me.user.id}`);
   await friendsPage.getByTestId('profile-btn-message').click();
@@ -146,5 +145,4 @@ test('a new nickname and avatar show at once, also to a friend', async ({ page, 
   await page.goBack();
   await page.goBack();
   await expect(page.locator('[data-message-id]').locator(showsAvatar)).toBeVisible();
-  await friendsPage.close();
 });

@@ -1,4 +1,5 @@
 import type { Browser, Page } from '@playwright/test';
+import { signInWithPassword } from '../support/api.ts';
 import { send } from '../support/chat.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
@@ -6,10 +7,7 @@ import { expectSoundPage } from '../support/soundPage.ts';
 /** Signs the user in with a browser of its own, and gives the id of that device. */
 async function signInElsewhere(browser: Browser, user: { email: string; password: string }) {
   const page = await browser.newPage();
-  const answer = await page.request.post('/api/auth/login', { data: { email: user.email, password: user.password } });
-  const { refreshToken } = (await answer.json()) as { refreshToken: string };
-  await page.goto('/favicon.svg');
-  await page.evaluate((token) => localStorage.setItem('vesk_refresh_token', token), refreshToken);
+  await signInWithPassword(page, user);
   await page.goto('/messages');
   const id = await (await page.waitForFunction(() => localStorage.getItem('vesk.deviceId.v1'))).jsonValue();
   return { page, id };

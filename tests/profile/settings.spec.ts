@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { requestsOf } from '../support/api.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
@@ -91,12 +92,8 @@ test('each layout has its own backgrounds, and one for all chats replaces the si
   backend,
 }) => {
   const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
-  const headers = { Authorization: `Bearer ${user.accessToken}` };
-  const created = await page.request.post('/api/conversations/group', {
-    headers,
-    data: { name: 'Tea', characterIds: ['bojun'] },
-  });
-  const groupId = ((await created.json()) as { conversation: { id: string } }).conversation.id;
+  const group = { name: 'Tea', characterIds: ['bojun'] };
+  const groupId: string = (await requestsOf(page, user)('POST /conversations/group', group)).conversation.id;
   const chats = [
     { chat: `/messages/${user.conversations.bojun}`, editor: `/chat/${user.conversations.bojun}/background` },
     { chat: `/chat/group/${groupId}`, editor: `/chat/${groupId}/background?scope=member` },

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { requestsOf } from '../support/api.ts';
 import { publish } from '../support/feed.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
@@ -123,12 +124,8 @@ test('a post opens by its link, and a comment that fails comes back', async ({ p
 
 test('a group’s card joins the group and opens its chat', async ({ page, backend }) => {
   const owner = await backend.newUser();
-  const headers = { Authorization: `Bearer ${owner.accessToken}` };
   const name = `Club ${owner.user.id}`;
-  await page.request.post('/api/conversations/group', {
-    headers,
-    data: { name, isSearchable: true, agentIds: ['kojo'] },
-  });
+  await requestsOf(page, owner)('POST /conversations/group', { name, isSearchable: true, agentIds: ['kojo'] });
   await backend.signIn(page);
   await page.goto('/feed');
   await page.getByTestId('plaza-search-input').fill(name);

@@ -1,14 +1,11 @@
 import type { Page } from '@playwright/test';
 import type { FreshUser } from '../../local-backend/api/test.ts';
+import { requestsOf } from '../support/api.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
 async function ask(page: Page, from: FreshUser, to: FreshUser, message?: string) {
-  const answer = await page.request.post('/api/friendship-requests', {
-    headers: { Authorization: `Bearer ${from.accessToken}` },
-    data: { target: { kind: 'user', id: to.user.id }, message },
-  });
-  expect(answer.ok()).toBe(true);
+  await requestsOf(page, from)('POST /friendship-requests', { target: { kind: 'user', id: to.user.id }, message });
 }
 
 const badge = (page: Page) => page.getByTestId('contacts-notification-friend-badge');

@@ -1,4 +1,5 @@
 import type { BadgeSummary } from '#core/messages/badges.ts';
+import { requestsOf } from '../support/api.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 const conversations = [
@@ -83,9 +84,7 @@ test.describe('on a phone', () => {
     const user = await backend.signIn(page, { conversations });
     const id = user.conversations['bojun'] ?? '';
     const unread = async () => {
-      const headers = { Authorization: `Bearer ${user.accessToken}` };
-      const answer = await page.request.get('/api/badges/summary', { headers });
-      const summary = (await answer.json()) as BadgeSummary;
+      const summary: BadgeSummary = await requestsOf(page, user)('GET /badges/summary');
       return summary.conversations.perConversation.find((entry) => entry.conversationId === id)?.unread ?? 0;
     };
     await page.goto(`/messages/${id}`);

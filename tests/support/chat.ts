@@ -1,5 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import type { ServerMessagePage } from '#core/messages/types.ts';
+import { requestsOf } from './api.ts';
 
 /** What everybody has said, as it stands on the page. */
 export const said = (page: Page) => page.locator('[data-testid^=chat-msg-user-], [data-testid^=chat-msg-char-]');
@@ -11,9 +12,11 @@ export async function send(page: Page, text: string) {
 
 /** What the service has of a conversation. */
 export async function storedMessages(page: Page, user: { accessToken: string }, conversationId: string) {
-  const headers = { Authorization: `Bearer ${user.accessToken}` };
-  const answer = await page.request.get(`/api/conversations/${conversationId}/messages?limit=200`, { headers });
-  return ((await answer.json()) as ServerMessagePage).messages;
+  const stored: ServerMessagePage = await requestsOf(
+    page,
+    user,
+  )(`GET /conversations/${conversationId}/messages?limit=200`);
+  return stored.messages;
 }
 
 /** The page shows what the service has, each message once and in order, and waits for nothing more. */

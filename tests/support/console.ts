@@ -9,13 +9,3 @@ export async function chooseOption(page: Page, select: string, option: string) {
 }
 
 export const rowWith = (page: Page, text: string) => page.locator('[data-row-id]').filter({ hasText: text });
-
-/** Sends requests as this user, beside what the page does; gives the answer's JSON. */
-export const requestsOf =
-  (page: Page, { accessToken }: { accessToken: string }) =>
-  async (route: string, data?: object) => {
-    const [method, path] = route.split(' ');
-    const headers = { Authorization: `Bearer ${accessToken}` };
-    const answer = await page.request.fetch(`/api${path}`, { method, headers, data });
-    return answer.status() === 204 ? undefined : answer.json();
-  };

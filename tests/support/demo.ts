@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { requestsOf } from './console.ts';
+import { requestsOf, signInWithPassword } from './api.ts';
 
 export async function demoTokens(page: Page, name: string): Promise<{ accessToken: string; refreshToken: string }> {
   const data = { email: `${name}@vesk.test`, password: 'vesk-demo' };
@@ -8,14 +8,9 @@ export async function demoTokens(page: Page, name: string): Promise<{ accessToke
 
 /** Their announcements count as seen. Demo users are shared: use a backend of the test's own. */
 export async function signInAsDemoUser(page: Page, name: string) {
-  const tokens = await demoTokens(page, name);
+  const tokens = await signInWithPassword(page, { email: `${name}@vesk.test`, password: 'vesk-demo' });
   const { announcements } = await requestsOf(page, tokens)('GET /app/announcements/active');
-  await page.goto('/favicon.svg');
-  await page.evaluate(
-    ([refreshToken, seen]) => {
-      localStorage.setItem('vesk_refresh_token', refreshToken);
-      localStorage.setItem('vesk:dismissed-announcements', seen);
-    },
-    [tokens.refreshToken, JSON.stringify(announcements.map(({ id }: { id: string }) => id))] as const,
-  );
+  const seen = JSON.stringify(announcements.map(({ id }: { id: string }) => id));
+  await page.evaluate((ids) => localStorage.setItem('vesk:dismissed-announcements', ids), seen);
+  return tokens;
 }

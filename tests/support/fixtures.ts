@@ -9,7 +9,8 @@
 //     …
 //   });
 //
-// A page's test also calls `expectSoundPage` (soundPage.ts) once the page shows its data.
+// `requestsOf` (api.ts) writes and reads records beside the page. A page's test also calls `expectSoundPage`
+// (soundPage.ts) once the page shows its data.
 // Each test has a user, a clock and faults of its own on the shared backend, so tests run side by side.
 // `npm run e2e -- tests/name.spec.ts` builds the client and runs one file. Set PORT (and DIST, the folder to build
 // into) when somebody else tests in the same folder at the same time.
@@ -81,7 +82,7 @@ class Backend {
   }
 }
 
-export const test = base.extend<{ backend: Backend }>({
+export const test = base.extend<{ backend: Backend; otherPage: Page }>({
   backend: [
     async ({ context, baseURL }, use, { testId, retry }) => {
       // The backend tells tests apart by this cookie.
@@ -90,4 +91,10 @@ export const test = base.extend<{ backend: Backend }>({
     },
     { auto: true },
   ],
+  /** Somebody else's window beside `page`, with the same options and nobody signed in. */
+  otherPage: async ({ browser }, provide) => {
+    const page = await browser.newPage();
+    await provide(page);
+    await page.close();
+  },
 });
