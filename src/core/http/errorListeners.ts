@@ -1,6 +1,7 @@
 import { filledText, isRecord, type Loose } from '#core/lib/read.ts';
 import { openLoginRequiredDialog } from '#core/status/loginRequired.ts';
 import { showToast } from '#core/status/toasts.ts';
+import { ApiError } from './apiError.ts';
 
 export interface ApiErrorEvent {
   status: number;
@@ -47,6 +48,10 @@ function showServerTrouble({ status }: ApiErrorEvent): void {
   }, quietTime);
   if (serverErrors <= toastsPerRun) showToast('error', '服务暂时不可用，请稍后重试');
 }
+
+/** Whether the failure is of a kind that gets one of the toasts above. */
+export const isServerTrouble = (error: unknown): boolean =>
+  error instanceof ApiError && (error.statusCode === 429 || error.statusCode >= 500);
 
 export const registerGuestLimitListener = () => addApiErrorListener(promptGuest);
 export const registerServerErrorToastListener = () => addApiErrorListener(showServerTrouble);

@@ -1,14 +1,28 @@
 import { useMutation } from '@tanstack/react-query';
+import { isServerTrouble } from '#core/http/errorListeners.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
 import { type MutationMeta, mutationOptions } from '#core/query/mutations.ts';
 
 type AdminMutationRow<Answer, Variables> = NoInfer<MutationMeta<Answer, Variables>> & {
   send: (variables: Variables) => Promise<Answer>;
 };
 
-/** Makes the hook of one change from its row: the request, and the `meta` that every mutation has. */
-export function adminMutation<Answer, Variables = void>({ send, ...meta }: AdminMutationRow<Answer, Variables>) {
-  const options = mutationOptions<Answer, Variables>({ mutationFn: (variables) => send(variables), meta });
-  return function useAdminMutation() {
-    return useMutation(options);
+/** The toast of a failed change, unless the request layer has shown its own. */
+export const failedChangeText = (error: Error): string =>
+  isServerTrouble(error) ? '' : `操作失败：${messageOf(error, '未知错误')}`;
+
+/**
+ * Makes the hook of one change from its row: the request, and the `meta` that every mutation has. A failure is
+ * toasted with its reason; a page that shows the failure itself calls the hook with `errorToast: false`.
+ */
+export function adminMutation<Answer, Variables = void>(row: AdminMutationRow<Answer, Variables>) {
+  const { send, errorText = failedChangeText, ...meta } = row;
+  return function useAdminMutation({ errorToast = true } = {}) {
+    return useMutation(
+      mutationOptions<Answer, Variables>({
+        mutationFn: (variables) => send(variables),
+        meta: errorToast ? { ...meta, errorText } : meta,
+      }),
+    );
   };
 }

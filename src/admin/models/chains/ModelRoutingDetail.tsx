@@ -33,7 +33,7 @@ function ChainPage({ chain }: { chain: ChainKey }) {
   const texts = admin.model_routing_meta;
   const registry = useAdminAiRegistry();
   const rules = useAdminModelRouting();
-  const replace = useReplaceAdminModelRouting();
+  const replace = useReplaceAdminModelRouting({ errorToast: false });
   const [draft, setDraft] = useState<ChainEntry[] | null>(null);
   const [lastSave, setLastSave] = useState<'success' | 'error'>();
 

@@ -15,7 +15,7 @@ const chosenStyles = {
 /** Asks for the annotation only once its message has come into view. */
 export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: string; hasBeenSeen: boolean }) {
   const annotations = useAdminMessageAnnotations(messageId, hasBeenSeen);
-  const save = useSaveAdminMessageAnnotation();
+  const save = useSaveAdminMessageAnnotation({ errorToast: false });
   const [draft, setDraft] = useState<string | null>(null);
   const [current] = annotations.data ?? [];
   const isBusy = save.isPending || annotations.isPending || annotations.isFetching;

@@ -37,9 +37,9 @@ export function PackageDrawer({ isOpen, record, baseline, scenes, modelOptions, 
   const configurableScenes = scenes.filter((scene) => scene.configurableInUserSettings);
   const form = useRecordDraft(toModelPackageForm(record));
   const items = useRecordDraft(toModelPackageItemDrafts(record, configurableScenes));
-  const create = useCreateAdminModelPackage();
-  const update = useUpdateAdminModelPackage();
-  const replaceItems = useReplaceAdminModelPackageItems();
+  const create = useCreateAdminModelPackage({ errorToast: false });
+  const update = useUpdateAdminModelPackage({ errorToast: false });
+  const replaceItems = useReplaceAdminModelPackageItems({ errorToast: false });
   // Also while the save of an earlier opening is still under way.
   const isSaving = useIsMutating() > 0;
   const failure = create.error ?? update.error ?? replaceItems.error;

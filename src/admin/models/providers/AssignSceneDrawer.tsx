@@ -14,7 +14,7 @@ import { useUpdateAdminModelSceneRouting } from './providerQueries.ts';
 export function AssignSceneDrawer({ modelRef, onClose }: { modelRef: string | null; onClose: () => void }) {
   const scenesQuery = useAdminModelScenes();
   const scenes = scenesQuery.data ?? [];
-  const assign = useUpdateAdminModelSceneRouting();
+  const assign = useUpdateAdminModelSceneRouting({ errorToast: false });
   const form = useRecordDraft({ sceneKey: scenes[0]?.key ?? '' }, modelRef);
   const scene = scenes.find(({ key }) => key === form.values.sceneKey);
 

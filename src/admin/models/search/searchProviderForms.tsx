@@ -33,7 +33,7 @@ interface FormProps {
 export function CreateSearchProviderForm({ onSuccess, onClose }: FormProps) {
   const draft = useRecordDraft({ name: '', apiKey: '', priority: String(DEFAULT_PRIORITY) });
   const [error, setError] = useState('');
-  const create = useCreateAdminSearchProviderInstance();
+  const create = useCreateAdminSearchProviderInstance({ errorToast: false });
 
   function submit() {
     const input = toInput(draft.values);
@@ -81,7 +81,7 @@ export function EditSearchProviderForm({
 }: FormProps & { instance: SearchProviderInstance }) {
   const draft = useRecordDraft({ name: instance.name, apiKey: '', priority: String(instance.priority) });
   const [error, setError] = useState('');
-  const update = useUpdateAdminSearchProviderInstance();
+  const update = useUpdateAdminSearchProviderInstance({ errorToast: false });
 
   function submit() {
     const data = toInput(draft.values);

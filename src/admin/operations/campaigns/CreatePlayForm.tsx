@@ -17,7 +17,7 @@ const initialValues: { title: string; slug: string; subtitle: string; status: 'd
 };
 
 export function CreatePlayForm({ onCreated, onCancel }: { onCreated: (id: string) => void; onCancel: () => void }) {
-  const create = useCreateAdminMarketingPlay();
+  const create = useCreateAdminMarketingPlay({ errorToast: false });
   const { values, set, update } = useRecordDraft(initialValues);
   const title = values.title.trim();
   const slug = normalizePlaySlug(values.slug);

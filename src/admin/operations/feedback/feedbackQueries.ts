@@ -1,4 +1,5 @@
 import { useMutation } from '@tanstack/react-query';
+import { failedChangeText } from '#admin/frame/data/adminMutation.ts';
 import { ADMIN_POLL_INTERVAL_MS, adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
 import { readFeedbackTotals, readUserFeedback } from '#core/api/admin/feedback.ts';
 import type { AdminPagedList } from '#core/api/admin/lists.ts';
@@ -68,7 +69,7 @@ const updateStatus = mutationOptions({
   onSuccess(feedback, { id }, _context, { client }) {
     if (feedback) client.setQueryData(detailKey(id), feedback);
   },
-  meta: { invalidates: [overviewKey, listKey] },
+  meta: { invalidates: [overviewKey, listKey], errorText: failedChangeText },
 });
 
 export const useUpdateFeedbackStatus = () => useMutation(updateStatus);

@@ -37,7 +37,7 @@ export function OssReconcileTab({ seed, onBrowse, onShowRecords }: OssReconcileT
   const [location, setLocation] = useState(seed ?? { profile: 'public', prefix: UPLOADS_PREFIX });
   const [maxObjects, setMaxObjects] = useState(USUAL_MAX_OBJECTS);
   const [ticked, setTicked] = useState<readonly string[]>([]);
-  const scan = useOssReconcileScan();
+  const scan = useOssReconcileScan({ errorToast: false });
   const plan = useOssReconcilePlan();
   const scope = { profile: location.profile, prefix: location.prefix, maxObjects: maxObjects || USUAL_MAX_OBJECTS };
   const hasPrefix = location.prefix.trim() !== '';

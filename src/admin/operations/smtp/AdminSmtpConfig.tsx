@@ -45,7 +45,7 @@ export function AdminSmtpConfig() {
   const config = useSmtpConfig();
   const { hasPassword, createdAt, ...stored } = config.data ?? NOTHING_STORED;
   const { values, set, update, markSaved } = useRecordDraft({ ...stored, pass: '' });
-  const save = useSaveSmtpConfig();
+  const save = useSaveSmtpConfig({ errorToast: false });
   const [showsPassword, setShowsPassword] = useState(false);
   if (config.isPending) return <AdminLoadingState testId="admin-smtp-config-loading" />;
 

@@ -7,7 +7,7 @@ import { smtpErrorText, useSendSmtpTestMail } from './smtpQueries.ts';
 
 export function SmtpTestMail({ hasAccount }: { hasAccount: boolean }) {
   const [recipient, setRecipient] = useState('');
-  const send = useSendSmtpTestMail();
+  const send = useSendSmtpTestMail({ errorToast: false });
   return (
     <div className="space-y-2 border-t pt-4">
       <h3 className="text-xs">测试发送</h3>

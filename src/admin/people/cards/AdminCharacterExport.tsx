@@ -54,7 +54,7 @@ function ExportPage({ character }: { character: AdminLegacyCharacter }) {
 function ExportForm({ character }: { character: AdminLegacyCharacter }) {
   const [format, setFormat] = useState<CardFormat>('vesk');
   const [includeWorldbook, setIncludeWorldbook] = useState(true);
-  const cardExport = useExportCharacterCard();
+  const cardExport = useExportCharacterCard({ errorToast: false });
 
   function download(card: unknown) {
     const file = new Blob([JSON.stringify(card, null, 2)], { type: 'application/json;charset=utf-8' });

@@ -15,9 +15,9 @@ type Busy = 'avatar' | 'cover';
 /** Uploads an image and gives it to the character. A failure is toasted and thrown on, for the dialog that waits. */
 export function useAssetUploads(characterId: string) {
   const [busy, setBusy] = useState<Busy>();
-  const { mutateAsync: updateAvatar } = useUpdateAdminCharacterAvatar();
-  const { mutateAsync: updateCover } = useUpdateAdminCharacterCover();
-  const { mutateAsync: updateBackground } = useUpdateAdminCharacterBackground();
+  const { mutateAsync: updateAvatar } = useUpdateAdminCharacterAvatar({ errorToast: false });
+  const { mutateAsync: updateCover } = useUpdateAdminCharacterCover({ errorToast: false });
+  const { mutateAsync: updateBackground } = useUpdateAdminCharacterBackground({ errorToast: false });
 
   async function upload(marker: Busy, file: File, assign: (uploaded: UploadedFile) => Promise<unknown>) {
     setBusy(marker);

@@ -50,9 +50,9 @@ const countOf = (list: AdminClassificationList | undefined, status: 'pending' | 
 
 export function AdminClassifications() {
   const list = useAdminClassifications();
-  const { mutate: classify, ...single } = useClassifyAdminTemplate();
-  const pendingBatch = useClassifyAdminPendingTemplates();
-  const staleBatch = useClassifyAdminStaleTemplates();
+  const { mutate: classify, ...single } = useClassifyAdminTemplate({ errorToast: false });
+  const pendingBatch = useClassifyAdminPendingTemplates({ errorToast: false });
+  const staleBatch = useClassifyAdminStaleTemplates({ errorToast: false });
   const [filters, setFilters] = useState({ status: 'all', search: '' });
   const [openId, setOpenId] = useState<string | null>(null);
   const [feedback, setFeedback] = useState<Feedback | null>(null);

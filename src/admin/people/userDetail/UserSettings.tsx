@@ -52,7 +52,7 @@ export function UserSettings({ user, onNotice }: UserSettingsProps) {
 
 function RoleSelect({ user, disabled, onNotice }: UserSettingsProps & { disabled: boolean }) {
   const { admin } = useI18n();
-  const update = useUpdateAdminUserRole();
+  const update = useUpdateAdminUserRole({ errorToast: false });
   const change = (role: AdminUserRole) => {
     if (role === user.role) return;
     update.mutateAsync({ id: user.id, role }).then(

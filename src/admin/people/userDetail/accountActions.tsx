@@ -35,7 +35,7 @@ const STATUS_CHANGES = {
 const REASON_ID = 'admin-user-detail-status-reason';
 
 export function StatusButton({ user, disabled, onNotice }: AccountActionProps) {
-  const update = useUpdateAdminUserStatus();
+  const update = useUpdateAdminUserStatus({ errorToast: false });
   const nextStatus = user.status === 'ACTIVE' ? 'SUSPENDED' : 'ACTIVE';
   const [isOpen, setIsOpen] = useState(false);
   // Fixed at the opening: a refetch must not turn the question into its opposite.
@@ -98,7 +98,7 @@ export function StatusButton({ user, disabled, onNotice }: AccountActionProps) {
 }
 
 export function ForceLogoutButton({ user, disabled, onNotice }: AccountActionProps) {
-  const logout = useForceLogoutAdminUser();
+  const logout = useForceLogoutAdminUser({ errorToast: false });
   const [isAsking, setIsAsking] = useState(false);
   const confirm = async () => {
     setIsAsking(false);

@@ -88,7 +88,7 @@ export function CreateWorldbookPanel({ isOpen, onClose, onNotice }: FormProps & 
 export function ImportWorldbookForm({ collectionId, onClose, onNotice }: FormProps & { collectionId: string }) {
   const [json, setJson] = useState('');
   const [error, setError] = useState('');
-  const importEntries = useImportAdminWorldbookEntries();
+  const importEntries = useImportAdminWorldbookEntries({ errorToast: false });
 
   function submit() {
     const payload = parseJson(json);

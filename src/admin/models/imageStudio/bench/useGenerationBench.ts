@@ -47,7 +47,7 @@ export function useGenerationBench(templates: ImageTemplate[]) {
   const [results, setResults] = useState<GeneratedImage[]>([]);
   const [history, setHistory] = useState(loadImagePromptHistory);
   const generation = useImageGeneration();
-  const upload = useUploadStudioImages();
+  const upload = useUploadStudioImages({ errorToast: false });
 
   // Provider and model follow the chosen template, and can be edited afterwards.
   const template = templates.find(({ id }) => id === draft.values.templateId);

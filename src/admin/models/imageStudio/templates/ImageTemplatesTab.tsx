@@ -37,7 +37,7 @@ function TemplateColumns({ templates }: { templates: ImageTemplate[] }) {
   const [mode, setMode] = useState('edit');
   const [deleted, setDeleted] = useState<ImageTemplate | null>(null);
   const editor = useTemplateEditor(templates, setError);
-  const remove = useDeleteAdminImageTemplate();
+  const remove = useDeleteAdminImageTemplate({ errorToast: false });
 
   function select(template: ImageTemplate) {
     editor.select(template);

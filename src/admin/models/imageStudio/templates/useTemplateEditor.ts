@@ -30,9 +30,9 @@ export function useTemplateEditor(templates: ImageTemplate[], showError: (messag
   const template = templates.find(({ id }) => id === selection.template?.id) ?? selection.template;
   const stored = template ? toImageTemplateForm(template) : newImageTemplateForm(selection.base);
   const draft = useRecordDraft(stored, selection.turn);
-  const create = useCreateAdminImageTemplate();
-  const update = useUpdateAdminImageTemplate();
-  const upload = useUploadStudioImages();
+  const create = useCreateAdminImageTemplate({ errorToast: false });
+  const update = useUpdateAdminImageTemplate({ errorToast: false });
+  const upload = useUploadStudioImages({ errorToast: false });
 
   function select(chosen: ImageTemplate) {
     if (chosen.id !== template?.id) setSelection({ turn: selection.turn + 1, template: chosen });
