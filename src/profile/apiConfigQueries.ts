@@ -1,3 +1,4 @@
+import { failureText } from '#shell/notices/failureText.ts';
 import { queryOptions } from '@tanstack/react-query';
 import {
   createApiConfig,
@@ -24,7 +25,7 @@ const invalidates = [apiConfigQueryKeys.all];
 export const selectPackageMutation = mutationOptions({
   mutationFn: ({ targetKey, packageId }: { targetKey: string; packageId: string }) =>
     selectModelPackage(targetKey, packageId),
-  meta: { invalidates, awaitsRefetch: true },
+  meta: { invalidates, awaitsRefetch: true, errorText: failureText },
 });
 
 export const addProviderMutation = mutationOptions({ mutationFn: createApiConfig, meta: { invalidates } });

@@ -60,9 +60,8 @@ test('a chat background shows in the chat, and a failed change of blur goes back
   await expectSoundPage(page);
 
   await page.route('**/conversations/*/settings', (route) => route.abort(), { times: 1 });
-  const failure = page.waitForEvent('requestfailed');
   await page.getByRole('button', { name: '虚化' }).click();
-  await failure;
+  await expect(page.getByText('Something went wrong')).toBeVisible();
   await expect(page.getByRole('button', { name: '原图' })).toHaveAttribute('aria-pressed', 'true');
 
   await page.getByTestId('chat-bg-back').click();

@@ -1,3 +1,4 @@
+import { failureText } from '#shell/notices/failureText.ts';
 import { queryOptions } from '@tanstack/react-query';
 import {
   archiveSession,
@@ -45,7 +46,7 @@ export const resumeSessionMutation = mutationOptions({
     const answer = await (choice === 'dream' ? forkSession(sessionId) : resumeSession(sessionId));
     return 'session' in answer ? answer.session : answer;
   },
-  meta: { invalidates: sessionListKeys },
+  meta: { invalidates: sessionListKeys, errorText: failureText },
 });
 
 export const archiveSessionMutation = (conversationId: string) =>
@@ -62,12 +63,13 @@ export const promoteSessionMutation = mutationOptions({
   mutationFn: promoteSession,
   onSuccess: ({ conversationId, previousMainConversationId }) =>
     trackEvent('session_promoted_to_main', { sessionId: conversationId, previousMainConversationId }),
-  meta: { invalidates: sessionListKeys },
+  meta: { invalidates: sessionListKeys, errorText: failureText },
 });
 
 export const exportSessionMutation = mutationOptions({
   mutationFn: exportSession,
   onSuccess: ({ content, filename }) => saveBlob(new Blob([content], { type: 'text/plain;charset=utf-8' }), filename),
+  meta: { errorText: failureText },
 });
 
 /** The character begins anew with an empty conversation, and keeps what it remembers. */

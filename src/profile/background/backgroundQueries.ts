@@ -1,3 +1,4 @@
+import { failureText } from '#shell/notices/failureText.ts';
 import { conversationMemberSettingsQuery, conversationSettingsQuery } from '#conversations/chat/conversationQueries.ts';
 import { updateCurrentUser } from '#core/api/account.ts';
 import { updateConversationMemberSettings, updateConversationSettings } from '#core/api/conversations.ts';
@@ -32,7 +33,7 @@ function metaFor({ scope, conversationId }: BackgroundTarget) {
     conversation: [conversationSettingsQuery(conversationId).queryKey],
     member: [conversationMemberSettingsQuery(conversationId).queryKey],
   };
-  return { invalidates: keys[scope], awaitsRefetch: true };
+  return { invalidates: keys[scope], awaitsRefetch: true, errorText: failureText };
 }
 
 export const setBackgroundMutation = (target: BackgroundTarget) =>

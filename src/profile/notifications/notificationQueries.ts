@@ -1,3 +1,4 @@
+import { failureText } from '#shell/notices/failureText.ts';
 import { infiniteQueryOptions, type InfiniteData } from '@tanstack/react-query';
 import {
   clearNotifications,
@@ -30,17 +31,18 @@ export const notificationListQuery = (tab: NotificationTab, scope: NotificationS
     refetchOnMount: true,
   });
 
-const meta = { invalidates: [relationshipQueryKeys.notificationsAll(), relationshipQueryKeys.badgeSummary()] };
+const invalidates = [relationshipQueryKeys.notificationsAll(), relationshipQueryKeys.badgeSummary()];
 
-export const markOneMutation = mutationOptions({ mutationFn: markNotificationReadById, meta });
+/** Happens in passing: after a failure the dot just stays. */
+export const markOneMutation = mutationOptions({ mutationFn: markNotificationReadById, meta: { invalidates } });
 
 /** Marks every category, whichever tab is shown. */
 export const markAllMutation = mutationOptions({
   mutationFn: (scope: NotificationScope) => markAllNotificationsRead(undefined, scope),
-  meta,
+  meta: { invalidates, errorText: failureText },
 });
 
 export const clearAllMutation = mutationOptions({
   mutationFn: (scope: NotificationScope) => clearNotifications({ scope }),
-  meta,
+  meta: { invalidates, errorText: failureText },
 });

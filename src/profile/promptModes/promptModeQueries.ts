@@ -1,3 +1,4 @@
+import { failureText } from '#shell/notices/failureText.ts';
 import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query';
 import {
   createPromptMode,
@@ -35,7 +36,11 @@ export const promptModeBindingsQuery = (agentId: string) =>
   });
 
 /** Until the bindings have come again, a row would offer the same change once more. */
-const changesBindings = (agentId: string) => ({ invalidates: [bindingsKey(agentId)], awaitsRefetch: true });
+const changesBindings = (agentId: string) => ({
+  invalidates: [bindingsKey(agentId)],
+  awaitsRefetch: true,
+  errorText: failureText,
+});
 
 export const installModeMutation = (agentId: string) =>
   mutationOptions({

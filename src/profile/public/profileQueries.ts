@@ -1,3 +1,4 @@
+import { failureText } from '#shell/notices/failureText.ts';
 import { queryOptions } from '@tanstack/react-query';
 import { friendSearchKeys, requestFriendship } from '#conversations/friendshipQueries.ts';
 import { getPublicUserProfile } from '#core/api/account.ts';
@@ -56,6 +57,7 @@ export const addFriendMutation = mutationOptions({
     ],
     // Until the relation has come again, the button would offer the same request once more.
     awaitsRefetch: true,
+    errorText: failureText,
   },
 });
 
@@ -67,6 +69,5 @@ const conversationRequests = {
 
 export const findConversationMutation = mutationOptions({
   mutationFn: async ({ source, id }: ProfileView) => (await conversationRequests[source](id)).conversationId,
-  // Other failures may pass with the next try; this one would leave a button that never does anything.
-  meta: { errorText: (error) => (error instanceof ApiError && error.code === 'CHAT_NOT_ALLOWED' ? error.message : '') },
+  meta: { errorText: failureText },
 });

@@ -1,3 +1,4 @@
+import { failureText } from '#shell/notices/failureText.ts';
 import { queryOptions } from '@tanstack/react-query';
 import {
   listDevices,
@@ -40,9 +41,10 @@ export const approvalModeMutation = mutationOptions({
     await client.cancelQueries({ queryKey });
     client.setQueryData(queryKey, answer);
   },
+  meta: { errorText: failureText },
 });
 
 export const revokeGrantMutation = mutationOptions({
   mutationFn: revokeToolApprovalGrant,
-  meta: { invalidates: [toolApprovalQueryKeys.grants()], awaitsRefetch: true },
+  meta: { invalidates: [toolApprovalQueryKeys.grants()], awaitsRefetch: true, errorText: failureText },
 });

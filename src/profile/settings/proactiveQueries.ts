@@ -1,3 +1,4 @@
+import { failureText } from '#shell/notices/failureText.ts';
 import { type QueryClient, queryOptions } from '@tanstack/react-query';
 import {
   getPushPreferences,
@@ -26,11 +27,13 @@ async function keepPreferences(client: QueryClient, preferences: PushPreferences
 export const changePreferencesMutation = mutationOptions({
   mutationFn: (changes: PushPreferences) => updatePushPreferences(changes),
   onSuccess: (answer, _changes, _context, { client }) => keepPreferences(client, answer),
+  meta: { errorText: failureText },
 });
 
 export const restoreCharacterMutation = mutationOptions({
   mutationFn: (characterId: string) => patchPerCharacterPreference(characterId, { enabled: true }),
   onSuccess: (answer, _id, _context, { client }) => keepPreferences(client, answer),
+  meta: { errorText: failureText },
 });
 
 export const friendsQuery = queryOptions({
@@ -49,5 +52,5 @@ export const channelsQuery = queryOptions({
 export const channelPolicyMutation = mutationOptions({
   mutationFn: ({ channelId, allowProactivePush }: { channelId: string; allowProactivePush: boolean }) =>
     updateChannelPolicy(channelId, { allowProactivePush }),
-  meta: { invalidates: [proactiveQueryKeys.channels()], awaitsRefetch: true },
+  meta: { invalidates: [proactiveQueryKeys.channels()], awaitsRefetch: true, errorText: failureText },
 });

@@ -1,3 +1,4 @@
+import { failureText } from '#shell/notices/failureText.ts';
 import { updateCurrentUser } from '#core/api/account.ts';
 import { userTimeZone } from '#core/platform/timeZone.ts';
 import { meQueryKeys } from '#core/query/keys.ts';
@@ -22,5 +23,5 @@ export const TIME_ZONE_OPTIONS = [
 export const timeZoneMutation = mutationOptions({
   mutationFn: (timezone: string) => updateCurrentUser({ timezone }),
   onSuccess: (user) => userTimeZone.set(user.timezone ?? ''),
-  meta: { invalidates: [meQueryKeys.all], awaitsRefetch: true },
+  meta: { invalidates: [meQueryKeys.all], awaitsRefetch: true, errorText: failureText },
 });

@@ -48,3 +48,6 @@ export function loadAdminTexts(): Promise<void> {
 
 /** All texts in the current language. */
 export const useI18n = (): Dictionary => useStore(DictionaryStore);
+
+/** The same outside a component, for a text that is shown once. */
+export const currentDictionary = (): Dictionary => DictionaryStore.getState();
