@@ -91,7 +91,7 @@ export function PasswordForm({ form }: { form: LoginForm }) {
             aria-label={login.show_password}
             aria-pressed={isPasswordShown}
             onClick={() => setIsPasswordShown(!isPasswordShown)}
-            className="-ml-13 self-center"
+            className="mr-1 -ml-13 self-center"
           >
             {isPasswordShown ? <EyeOff size={20} /> : <Eye size={20} />}
           </Button>
