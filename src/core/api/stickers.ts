@@ -1,12 +1,34 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
+import { fieldsOf, filledText, type Loose, optionalFlag, optionalText, readList, text } from '#core/lib/read.ts';
 import type { Sticker, StickerPack } from '#core/messages/types.ts';
 
-export const fetchStickerPacks = () => api.get<{ packs: StickerPack[] }>('/stickers/packs');
-export const fetchStickerStore = () => api.get<{ packs: StickerPack[] }>('/stickers/store');
-export const fetchPackStickers = (packId: string) =>
-  api.get<{ stickers: Sticker[] }>(apiPath`/stickers/packs/${packId}/stickers`);
-export const fetchFavoriteStickers = () => api.get<{ stickers: Sticker[] }>('/stickers/favorites');
+function readSticker(raw: Loose): Sticker | undefined {
+  const id = filledText(raw.id);
+  const fileUrl = filledText(raw.fileUrl);
+  return id && fileUrl ? { id, fileUrl, description: optionalText(raw.description) } : undefined;
+}
+
+function readPack(raw: Loose): StickerPack | undefined {
+  const packId = filledText(raw.packId);
+  if (!packId) return undefined;
+  return {
+    packId,
+    name: text(raw.name),
+    description: optionalText(raw.description),
+    coverUrl: optionalText(raw.coverUrl),
+    isOfficial: optionalFlag(raw.isOfficial),
+  };
+}
+
+const readPacks = (answer: unknown) => ({ packs: readList(fieldsOf(answer).packs, readPack) });
+const readStickers = (answer: unknown) => ({ stickers: readList(fieldsOf(answer).stickers, readSticker) });
+
+export const fetchStickerPacks = async () => readPacks(await api.get('/stickers/packs'));
+export const fetchStickerStore = async () => readPacks(await api.get('/stickers/store'));
+export const fetchPackStickers = async (packId: string) =>
+  readStickers(await api.get(apiPath`/stickers/packs/${packId}/stickers`));
+export const fetchFavoriteStickers = async () => readStickers(await api.get('/stickers/favorites'));
 
 export const recordStickerUse = (stickerId: string) => api.post<void>('/stickers/use', { stickerId });
 export const addStickerPack = (packId: string) => api.post<void>(apiPath`/stickers/packs/${packId}/add`, {});
