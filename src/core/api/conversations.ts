@@ -4,6 +4,8 @@ import {
   fieldsOf,
   filledText,
   type Loose,
+  oneOf,
+  optionalFlag,
   optionalNumber,
   optionalText,
   readList,
@@ -81,11 +83,15 @@ export async function getConversations() {
   return { conversations: readList(answer.conversations, readConversation) };
 }
 
+const readConversationId = (answer: unknown) => ({
+  conversationId: readRequired(answer, (raw) => filledText(raw.conversationId) ?? undefined),
+});
+
 /** The user's conversation with a character or a person; the backend makes it when there is none. */
-export const getOrCreateConversation = (characterId: string) =>
-  api.get<{ conversationId: string }>(apiPath`/conversations/with-character/${characterId}`);
-export const getOrCreateUserConversation = (userId: string) =>
-  api.get<{ conversationId: string }>(apiPath`/conversations/with-user/${userId}`);
+export const getOrCreateConversation = async (characterId: string) =>
+  readConversationId(await api.get(apiPath`/conversations/with-character/${characterId}`));
+export const getOrCreateUserConversation = async (userId: string) =>
+  readConversationId(await api.get(apiPath`/conversations/with-user/${userId}`));
 
 export async function getMessages(conversationId: string, query?: MessageQuery, options?: ApiOptions) {
   const answer = await api.get(apiPath`/conversations/${conversationId}/messages`, { ...query }, options);
@@ -199,16 +205,32 @@ export const addConversationMembers = (
 export const removeConversationMember = (conversationId: string, memberId: string) =>
   api.delete<void>(apiPath`/conversations/${conversationId}/members/${memberId}`);
 
-export const getConversationSettings = (conversationId: string) =>
-  api.get<ConversationSettings>(apiPath`/conversations/${conversationId}/settings`);
-export const updateConversationSettings = (
+function readSettings(answer: unknown): ConversationSettings {
+  const raw = fieldsOf(fieldsOf(answer).settings);
+  return {
+    settings: {
+      backgroundUrlMobile: optionalText(raw.backgroundUrlMobile),
+      backgroundUrlDesktop: optionalText(raw.backgroundUrlDesktop),
+      backgroundBlurMobile: optionalFlag(raw.backgroundBlurMobile),
+      backgroundBlurDesktop: optionalFlag(raw.backgroundBlurDesktop),
+      replyOutputMode: oneOf(['auto', 'voice', 'text'], raw.replyOutputMode, undefined),
+      replyVoiceAvailable: optionalFlag(raw.replyVoiceAvailable),
+      interactionMode: optionalText(raw.interactionMode),
+      sessionMode: optionalText(raw.sessionMode),
+    },
+  };
+}
+
+export const getConversationSettings = async (conversationId: string) =>
+  readSettings(await api.get(apiPath`/conversations/${conversationId}/settings`));
+export const updateConversationSettings = async (
   conversationId: string,
   changes: BackgroundChanges & { replyOutputMode?: ReplyOutputMode },
-) => api.patch<ConversationSettings>(apiPath`/conversations/${conversationId}/settings`, changes);
-export const getConversationMemberSettings = (conversationId: string) =>
-  api.get<{ settings: BackgroundSettings }>(apiPath`/conversations/${conversationId}/member-settings`);
-export const updateConversationMemberSettings = (conversationId: string, changes: BackgroundChanges) =>
-  api.patch<{ settings: BackgroundSettings }>(apiPath`/conversations/${conversationId}/member-settings`, changes);
+) => readSettings(await api.patch(apiPath`/conversations/${conversationId}/settings`, changes));
+export const getConversationMemberSettings = async (conversationId: string) =>
+  readSettings(await api.get(apiPath`/conversations/${conversationId}/member-settings`));
+export const updateConversationMemberSettings = async (conversationId: string, changes: BackgroundChanges) =>
+  readSettings(await api.patch(apiPath`/conversations/${conversationId}/member-settings`, changes));
 export const setConversationMuted = (conversationId: string, muted: boolean) =>
   api.patch<void>(apiPath`/conversations/${conversationId}/mute`, { muted });
 export const createConversationReport = (conversationId: string, report: { category: string; description: string }) =>
