@@ -16,6 +16,7 @@ export const categoryAxis = { ...axis, type: 'category', axisLine: { stroke: gri
 export const countAxis = { ...axis, type: 'number', axisLine: false, allowDecimals: false } as const;
 export const legendStyle = {
   verticalAlign: 'top',
+  align: 'right',
   iconType: 'circle',
   iconSize: 8,
   itemSorter: null,
