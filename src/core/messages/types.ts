@@ -22,8 +22,21 @@ export interface MessageSender {
   id: string;
 }
 
+/** What a message carries besides its text. */
+interface MessageMedia {
+  contentType?: string;
+  parts?: MessagePart[] | null;
+  fileId?: string | null;
+  mimeType?: string | null;
+  originalName?: string | null;
+  fileSize?: number | null;
+  imageWidth?: number | null;
+  imageHeight?: number | null;
+  transcriptStatus?: string | null;
+}
+
 /** One message as the backend sends it: in a page, in a socket frame, in the answer to a send. */
-export interface ServerMessage {
+export interface ServerMessage extends MessageMedia {
   id: string;
   seq?: number | null;
   clientMsgId?: string | null;
@@ -35,15 +48,6 @@ export interface ServerMessage {
   /** "pending" while a character's reply is still being produced. */
   status?: string;
   content?: string;
-  contentType?: string;
-  parts?: MessagePart[] | null;
-  fileId?: string | null;
-  mimeType?: string | null;
-  originalName?: string | null;
-  fileSize?: number | null;
-  imageWidth?: number | null;
-  imageHeight?: number | null;
-  transcriptStatus?: string | null;
   recalled?: boolean;
   toolCalls?: unknown;
   createdAt?: string;
@@ -69,7 +73,7 @@ export interface ToolCall {
 }
 
 /** One message as the client holds it. */
-export interface ChatMessage {
+export interface ChatMessage extends MessageMedia {
   /** The backend's id; the local id while it is being sent; the stream's id while a reply streams in. */
   id: string;
   seq?: number | null;
@@ -79,15 +83,6 @@ export interface ChatMessage {
   /** "user" only for the signed-in user's own messages; other people and characters are "agent". */
   role: 'user' | 'agent' | 'system';
   content: string;
-  contentType?: string;
-  parts?: MessagePart[] | null;
-  fileId?: string | null;
-  mimeType?: string | null;
-  originalName?: string | null;
-  fileSize?: number | null;
-  imageWidth?: number | null;
-  imageHeight?: number | null;
-  transcriptStatus?: string | null;
   sender?: MessageSender;
   senderId?: string;
   senderName?: string;
