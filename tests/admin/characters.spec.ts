@@ -106,6 +106,16 @@ test('an avatar that is generated late does not land in the next template', asyn
   await expect(rowWith(page, name)).toHaveText([/乙/]);
 });
 
+test('an avatar that the service refuses to generate says why', async ({ page, backend }) => {
+  await backend.signIn(page, { role: 'ADMIN' });
+  await page.route('**/api/image-gen', (route) => route.fulfill({ status: 409, json: { message: '没有生图模型' } }));
+  await page.goto('/admin/templates');
+  await page.getByTestId('admin-templates-btn-new').click();
+  await page.getByTestId('tpl-name').fill('灯塔看守');
+  await page.getByRole('button', { name: 'AI 生成头像' }).click();
+  await expect(page.getByRole('alert')).toContainText('没有生图模型');
+});
+
 test('an agent’s page sends what was edited, and keeps what is typed during the save', async ({ page, backend }) => {
   const send = requestsOf(page, await backend.signIn(page, { role: 'ADMIN' }));
   const { character } = await send('POST /characters', { name: newName() });

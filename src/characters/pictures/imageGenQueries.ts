@@ -1,5 +1,6 @@
 import { queryOptions, useMutation } from '@tanstack/react-query';
 import { fetchImageGenTemplates, generateImages } from '#core/api/imageGen.ts';
+import type { MutationMeta } from '#core/query/mutations.ts';
 
 export const imageGenTemplatesQuery = queryOptions({
   queryKey: ['image-gen', 'templates'],
@@ -7,4 +8,4 @@ export const imageGenTemplatesQuery = queryOptions({
   staleTime: 5 * 60_000,
 });
 
-export const useImageGeneration = () => useMutation({ mutationFn: generateImages });
+export const useImageGeneration = (meta?: MutationMeta) => useMutation({ mutationFn: generateImages, meta });

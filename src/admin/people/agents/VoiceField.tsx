@@ -1,3 +1,4 @@
+import { failedChangeText } from '#admin/frame/data/adminMutation.ts';
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
@@ -48,7 +49,7 @@ export function VoiceField({ voiceId, onChange, className }: VoiceFieldProps) {
 }
 
 function PreviewButton({ voiceId }: { voiceId: string }) {
-  const synthesis = useMutation({ mutationFn: synthesizeVoice });
+  const synthesis = useMutation({ mutationFn: synthesizeVoice, meta: { errorText: failedChangeText } });
   const [playingUrl, setPlayingUrl] = useState<string>();
 
   useEffect(() => {

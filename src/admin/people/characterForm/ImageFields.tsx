@@ -1,3 +1,4 @@
+import { failedChangeText } from '#admin/frame/data/adminMutation.ts';
 import { useMutation } from '@tanstack/react-query';
 import { Sparkles, Upload } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
@@ -39,8 +40,8 @@ export function ImageFields({ name, values, avatarShape, onChange }: ImageFields
   const [picked, setPicked] = useState<PickedImage>();
   const avatarPicker = useImagePicker({ onPick: (file) => setPicked({ kind: 'avatar', file }) });
   const coverPicker = useImagePicker({ onPick: (file) => setPicked({ kind: 'cover', file }) });
-  const upload = useMutation({ mutationFn: uploadImage });
-  const generation = useImageGeneration();
+  const upload = useMutation({ mutationFn: uploadImage, meta: { errorText: failedChangeText } });
+  const generation = useImageGeneration({ errorText: failedChangeText });
   const kind = picked?.kind ?? 'avatar';
   const closeDialog = () => setPicked(undefined);
 
