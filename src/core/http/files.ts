@@ -24,7 +24,7 @@ export interface UploadedFile {
 export type AvatarFiles = string | { variants: { tinyFileId: string; smallFileId: string; mediumFileId: string } };
 
 /** Sends a request about a file; a refusal becomes a plain error with the server's message. */
-async function fileRequest<T>(path: string, init: RequestInit, label: string, fallback: string): Promise<T> {
+export async function fileRequest<T>(path: string, init: RequestInit, label: string, fallback: string): Promise<T> {
   const response = await authedFetch(path, init);
   if (response.ok) return (await response.json()) as T;
   logger.error(`${label} failed: ${response.status} ${response.statusText}`);

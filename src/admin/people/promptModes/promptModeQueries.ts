@@ -3,7 +3,6 @@ import { adminQuery } from '#admin/frame/data/adminQuery.ts';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import { type AdminPromptModeInput, readAdminPromptMode } from '#core/api/admin/promptModes.ts';
 import { api } from '#core/http/request.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
 
@@ -43,5 +42,4 @@ export const useSetAdminPromptModePublic = adminMutation({
 export const useDeleteAdminPromptMode = adminMutation({
   send: (id: string) => api.delete(modePath(id)),
   invalidates: [key],
-  errorText: (error) => messageOf(error, '删除失败'),
 });

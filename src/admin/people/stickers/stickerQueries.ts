@@ -8,8 +8,8 @@ import {
   readUserStickerCollection,
   type StickerPackInput,
 } from '#core/api/admin/stickers.ts';
-import { api, authedFetch } from '#core/http/request.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
+import { fileRequest } from '#core/http/files.ts';
+import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { text } from '#core/lib/read.ts';
 import { amount, inField, listOf, shape } from '#core/lib/shape.ts';
@@ -77,12 +77,10 @@ export const useUploadAdminStickersToPack = adminMutation({
   async send({ packId, files }: { packId: string; files: File[] }) {
     const body = new FormData();
     for (const file of files) body.append('files', file);
-    const response = await authedFetch('/api/v1/admin/stickers/upload', { method: 'POST', body });
-    if (!response.ok) throw new Error(`上传失败（${response.status}）`);
-    await api.post(`${packPath(packId)}/stickers`, { stickerIds: readUploadedIds(await response.json()) });
+    const uploaded = await fileRequest('/api/v1/admin/stickers/upload', { method: 'POST', body }, 'Upload', '上传失败');
+    await api.post(`${packPath(packId)}/stickers`, { stickerIds: readUploadedIds(uploaded) });
   },
   invalidates: [stickersKey, packsKey],
-  errorText: (error) => messageOf(error, '上传失败'),
 });
 
 export const useRemoveAdminStickerFromPack = adminMutation({
