@@ -70,6 +70,23 @@ test('a published template is started by a user, whose agent staff then rename',
   await expect(userPage.getByText(`${name}改`).first()).toBeVisible();
 });
 
+test('a new template shows among the classifications that were opened before', async ({ page, backend }) => {
+  const name = newName();
+  await backend.signIn(page, { role: 'ADMIN' });
+  await page.goto('/admin/classifications');
+  await expect(page.getByTestId('admin-classifications-table')).toBeVisible();
+  await page.getByRole('link', { name: '模板管理' }).click();
+  await page.getByTestId('admin-templates-btn-new').click();
+  await page.getByTestId('tpl-name').fill(name);
+  await page.getByLabel('角色设定 *').fill('看守灯塔');
+  await page.getByTestId('tpl-save-btn').click();
+  await expect(page.getByTestId('admin-template-detail-drawer')).toBeHidden();
+
+  await page.goBack();
+  await page.getByTestId('admin-classifications-search').fill(name);
+  await expect(rowWith(page, name)).toBeVisible();
+});
+
 test('an avatar that is generated late does not land in the next template', async ({ page, backend }) => {
   const name = newName();
   const send = requestsOf(page, await backend.signIn(page, { role: 'ADMIN' }));

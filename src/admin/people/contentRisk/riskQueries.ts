@@ -14,6 +14,7 @@ import type { AdminPagedList } from '#core/api/admin/lists.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
+import { ADMIN_CHARACTER_KEYS } from '../characterForm/characterKeys.ts';
 import { feedPostsKey } from '../posts/postQueries.ts';
 
 const STALE_TIME_MS = 20_000;
@@ -71,7 +72,7 @@ export const useStartAdminContentRiskScan = adminMutation({
 export const useApplyAdminContentRiskAction = adminMutation({
   send: ({ id, ...body }: { id: string; action: ContentRiskAction; note?: string }) =>
     api.post(apiPath`/api/v1/admin/content-risk/events/${id}/actions`, body),
-  invalidates: [riskEventsKey, feedPostsKey, ['admin', 'users'], ['admin', 'character-agents']],
+  invalidates: [riskEventsKey, feedPostsKey, ['admin', 'users'], ...ADMIN_CHARACTER_KEYS],
 });
 
 export const useCreateAdminContentRiskWord = adminMutation({

@@ -16,6 +16,9 @@ import { amount, inField, listOf, shape } from '#core/lib/shape.ts';
 
 const stickersKey = ['admin', 'stickers'] as const;
 const packsKey = ['admin', 'sticker-packs'] as const;
+const usersKey = ['admin', 'sticker-users'] as const;
+/** Packs and stickers show in the counts of each other and in the users' collections. */
+const invalidates = [stickersKey, packsKey, usersKey];
 const packPath = (id: string) => apiPath`/api/v1/admin/sticker-packs/${id}`;
 const DETAIL_STALE_TIME_MS = 15_000;
 
@@ -36,14 +39,14 @@ export const useAdminStickerPacks = adminQuery(
 );
 
 export const useAdminStickerUsers = adminQuery((params: { q: string; limit: number }) => ({
-  key: ['admin', 'sticker-users', params],
+  key: [...usersKey, params],
   path: '/api/v1/admin/sticker-users',
   params,
   read: inField('users', listOf(readAdminStickerUser)),
 }));
 
 export const useAdminUserStickerCollection = adminQuery((userId: string) => ({
-  key: ['admin', 'sticker-users', userId, 'collection'],
+  key: [...usersKey, userId, 'collection'],
   path: endpoint`/api/v1/admin/users/${userId}/stickers`,
   read: readUserStickerCollection,
   staleTime: DETAIL_STALE_TIME_MS,
@@ -58,17 +61,17 @@ export const useAdminStickerFavoriteUsers = adminQuery((stickerId: string) => ({
 
 export const useCreateAdminStickerPack = adminMutation({
   send: (fields: StickerPackInput) => api.post('/api/v1/admin/sticker-packs', fields),
-  invalidates: [packsKey],
+  invalidates,
 });
 
 export const useUpdateAdminStickerPack = adminMutation({
   send: ({ id, ...fields }: StickerPackInput & { id: string }) => api.patch(packPath(id), fields),
-  invalidates: [packsKey],
+  invalidates,
 });
 
 export const useDeleteAdminStickerPack = adminMutation({
   send: (id: string) => api.delete(packPath(id)),
-  invalidates: [packsKey, stickersKey],
+  invalidates,
 });
 
 const readUploadedIds = inField('stickers', listOf(inField('sticker', inField('id', text))));
@@ -80,19 +83,19 @@ export const useUploadAdminStickersToPack = adminMutation({
     const uploaded = await fileRequest('/api/v1/admin/stickers/upload', { method: 'POST', body }, 'Upload', '上传失败');
     await api.post(`${packPath(packId)}/stickers`, { stickerIds: readUploadedIds(uploaded) });
   },
-  invalidates: [stickersKey, packsKey],
+  invalidates,
 });
 
 export const useRemoveAdminStickerFromPack = adminMutation({
   send: ({ packId, stickerId }: { packId: string; stickerId: string }) =>
     api.delete(apiPath`/api/v1/admin/sticker-packs/${packId}/stickers/${stickerId}`),
-  invalidates: [packsKey, stickersKey],
+  invalidates,
 });
 
 export const useUpdateAdminSticker = adminMutation({
   send: ({ id, ...fields }: { id: string; description?: string; tags: string[] }) =>
     api.patch(apiPath`/api/v1/admin/stickers/${id}`, fields),
-  invalidates: [stickersKey],
+  invalidates,
 });
 
 export const useAssignAdminCharacterStickerPacks = adminMutation({
