@@ -3,6 +3,9 @@ import { adminUserKey } from '#admin/frame/entities/entityQueries.ts';
 import type { AdminForcedLogout, AdminUserStatus } from '#core/api/admin/users.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
+import { amount, shape } from '#core/lib/shape.ts';
+
+const readForcedLogout = shape<AdminForcedLogout>({ invalidatedSessions: amount });
 
 export const useUpdateAdminUserStatus = adminMutation({
   send: ({ id, ...change }: { id: string; status: AdminUserStatus; reason: string }) =>
@@ -11,6 +14,7 @@ export const useUpdateAdminUserStatus = adminMutation({
 });
 
 export const useForceLogoutAdminUser = adminMutation({
-  send: ({ id }: { id: string }) => api.post<AdminForcedLogout>(apiPath`/api/v1/admin/users/${id}/logout`, {}),
+  send: async ({ id }: { id: string }) =>
+    readForcedLogout(await api.post(apiPath`/api/v1/admin/users/${id}/logout`, {})),
   invalidates: ({ id }) => [adminUserKey(id)],
 });
