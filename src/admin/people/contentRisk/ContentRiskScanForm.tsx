@@ -17,7 +17,8 @@ import {
 const [FIRST_PRESET] = BUILTIN_RISK_SCAN_PRESETS;
 
 export function ContentRiskScanForm() {
-  const presets = useAdminContentRiskScanPresets().data ?? BUILTIN_RISK_SCAN_PRESETS;
+  const offered = useAdminContentRiskScanPresets().data;
+  const presets = offered?.length ? offered : BUILTIN_RISK_SCAN_PRESETS;
   const start = useStartAdminContentRiskScan();
   const [draft, setDraft] = useState(() => scanDraftFromPreset(FIRST_PRESET));
   const change = (changes: Partial<ContentRiskScanDraft>) => setDraft({ ...draft, ...changes });

@@ -5,6 +5,7 @@ import { SCANNABLE_SOURCES } from './riskLabels.ts';
 const HOUR_MS = 60 * 60_000;
 const ALL_SOURCES = SCANNABLE_SOURCES.map(({ value }) => value);
 
+/** The service has presets of its own; these serve while it has named none. */
 export const BUILTIN_RISK_SCAN_PRESETS: readonly [ContentRiskScanPreset, ...ContentRiskScanPreset[]] = [
   {
     key: 'recent_24h_core',
