@@ -10,6 +10,7 @@ import { notices } from '../../../records/notifications.ts';
 import { users } from '../../../records/users.ts';
 import { settings } from '../../../server/settings.ts';
 import { connect, startService } from '../../../testClient.ts';
+import { directionRules, tagsIn } from './recommendations/tagRules.ts';
 
 const RISK = '/v1/admin/content-risk';
 
@@ -107,6 +108,14 @@ test('a topic loses a description that is left out, and its slug is its own', as
   const { id } = await staff.call<AdminFeedTopic>('POST /v1/admin/feed-topics', { ...fields, description: 'Leaves' });
   expect(await staff.call(`PATCH /v1/admin/feed-topics/${id}`, fields)).toMatchObject({ description: '' });
   expect(await staff.call('POST /v1/admin/feed-topics', fields)).toMatchObject({ statusCode: 409 });
+});
+
+test.each([
+  ['A knight who plays Minecraft', []],
+  ['Travels at night', ['夜话', '远方']],
+  ['喜欢anime的夜班面包师，凌晨开工', ['夜话', '手艺', '二次元']],
+])('"%s" is tagged %j', (text, tags) => {
+  expect(tagsIn([text], directionRules)).toEqual(tags);
 });
 
 test('a template is recommended once its texts have been classified', async () => {

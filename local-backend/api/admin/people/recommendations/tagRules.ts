@@ -44,11 +44,15 @@ const roleRules: TagRules = {
   报务员: ['radio operator'],
 };
 
+/** Chinese has no spaces, so its words count anywhere. An English one must begin a word: a knight is no night. */
+const hasWord = (text: string, word: string): boolean =>
+  /^[a-z]/.test(word) ? new RegExp(`(?<![a-z])${word}`).test(text) : text.includes(word);
+
 /** The tags that the texts point to, the one with the most words first. */
 export function tagsIn(texts: readonly string[], rules: TagRules): string[] {
   const whole = texts.join('\n').toLowerCase();
   return Object.entries(rules)
-    .map(([tag, words]) => ({ tag, hits: [tag, ...words].filter((word) => whole.includes(word)).length }))
+    .map(([tag, words]) => ({ tag, hits: [tag, ...words].filter((word) => hasWord(whole, word)).length }))
     .filter(({ hits }) => hits > 0)
     .toSorted((a, b) => b.hits - a.hits)
     .map(({ tag }) => tag);
