@@ -23,10 +23,8 @@ function statusOf({ id }: Template): 'classified' | 'stale' | 'pending' {
   return classification.rulesVersion < TAG_RULES_VERSION ? 'stale' : 'classified';
 }
 
-const listedTemplates = (): Template[] => templates.all().filter(({ characterId }) => characters.get(characterId));
-
 const templatesThatAre = (status: ReturnType<typeof statusOf>): Template[] =>
-  listedTemplates().filter((template) => statusOf(template) === status);
+  templates.all().filter((template) => statusOf(template) === status);
 
 function itemOf(template: Template): AdminClassificationItem {
   const { contentDirections = [], personalityTypes = [], roleTags = [] } = classifications.get(template.id) ?? {};
@@ -45,7 +43,7 @@ function classify(chosen: readonly Template[]): { queued: number } {
 
 export const classificationRoutes = staffRoutes({
   'GET /v1/admin/classifications': (): AdminClassificationList => {
-    const items = listedTemplates().map(itemOf);
+    const items = templates.all().map(itemOf);
     const count = (status: string) => items.filter((item) => item.status === status).length;
     return {
       items,
