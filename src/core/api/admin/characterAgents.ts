@@ -7,15 +7,13 @@ import {
   optionalText,
   text,
   textOrNull,
-  texts,
 } from '#core/lib/read.ts';
+import { type CharacterBasics, readCharacterBasics } from './characterBasics.ts';
 
 /** A character as staff see it, in their list and on its own page. */
-export interface AdminCharacterAgent {
+export interface AdminCharacterAgent extends CharacterBasics {
   id: string;
   displayName: string;
-  avatarUrl: string | null;
-  coverUrl: string | null;
   kind: string;
   /** "active", "archived" or "suspended". */
   status: string;
@@ -31,14 +29,6 @@ export interface AdminCharacterAgent {
   ownerLabel: string | null;
   sourceTemplateId: string | null;
   sourceTemplateName: string | null;
-  interestTags: string[];
-  voiceId: string | null;
-  settingPrompt: string;
-  relationshipPrompt: string | null;
-  speechStyleGuide: string | null;
-  forbiddenBehaviors: string | null;
-  appearanceDescription: string | null;
-  firstMessageContent: string | null;
   momentsEnabled?: boolean;
   proactiveEnabled?: boolean;
   statusUpdatesEnabled?: boolean;
@@ -53,17 +43,14 @@ export interface AdminCharacterAgent {
   workProfile?: unknown;
   styleExamples?: unknown;
   baseScheduleTemplate?: unknown;
-  createdAt: string;
-  updatedAt: string;
 }
 
 export function readAdminCharacterAgent(raw: Loose): AdminCharacterAgent | undefined {
   if (!hasTexts(raw, 'id')) return undefined;
   return {
+    ...readCharacterBasics(raw),
     id: raw.id,
     displayName: text(raw.displayName),
-    avatarUrl: filledText(raw.avatarUrl),
-    coverUrl: filledText(raw.coverUrl),
     kind: text(raw.kind),
     status: text(raw.status),
     mode: optionalText(raw.mode),
@@ -75,14 +62,6 @@ export function readAdminCharacterAgent(raw: Loose): AdminCharacterAgent | undef
     ownerLabel: filledText(raw.ownerLabel),
     sourceTemplateId: filledText(raw.sourceTemplateId),
     sourceTemplateName: filledText(raw.sourceTemplateName),
-    interestTags: texts(raw.interestTags),
-    voiceId: textOrNull(raw.voiceId),
-    settingPrompt: text(raw.settingPrompt),
-    relationshipPrompt: textOrNull(raw.relationshipPrompt),
-    speechStyleGuide: textOrNull(raw.speechStyleGuide),
-    forbiddenBehaviors: textOrNull(raw.forbiddenBehaviors),
-    appearanceDescription: textOrNull(raw.appearanceDescription),
-    firstMessageContent: textOrNull(raw.firstMessageContent),
     momentsEnabled: optionalFlag(raw.momentsEnabled),
     proactiveEnabled: optionalFlag(raw.proactiveEnabled),
     statusUpdatesEnabled: optionalFlag(raw.statusUpdatesEnabled),
@@ -95,7 +74,5 @@ export function readAdminCharacterAgent(raw: Loose): AdminCharacterAgent | undef
     workProfile: raw.workProfile,
     styleExamples: raw.styleExamples,
     baseScheduleTemplate: raw.baseScheduleTemplate,
-    createdAt: text(raw.createdAt),
-    updatedAt: text(raw.updatedAt),
   };
 }

@@ -1,0 +1,19 @@
+import { filledText, text, textOrNull, texts } from '#core/lib/read.ts';
+import { shape } from '#core/lib/shape.ts';
+
+/** What an agent and the template that it is made from both have. */
+export const readCharacterBasics = shape({
+  avatarUrl: filledText,
+  coverUrl: filledText,
+  interestTags: texts,
+  voiceId: textOrNull,
+  settingPrompt: text,
+  relationshipPrompt: textOrNull,
+  speechStyleGuide: textOrNull,
+  forbiddenBehaviors: textOrNull,
+  appearanceDescription: textOrNull,
+  firstMessageContent: textOrNull,
+  createdAt: text,
+  updatedAt: text,
+});
+export type CharacterBasics = ReturnType<typeof readCharacterBasics>;
