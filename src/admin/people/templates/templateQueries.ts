@@ -7,7 +7,8 @@ import { fieldsOf, number, readList, readRequired } from '#core/lib/read.ts';
 import { ADMIN_CHARACTER_KEYS } from '../characterForm/characterKeys.ts';
 import type { TemplateForm } from './templateForm.ts';
 
-type TemplateFilters = { search?: string; status?: string; origin?: string; page: number; pageSize: number };
+type TextFilter = 'search' | 'visibility' | 'category' | 'status' | 'origin' | 'originUserId';
+type TemplateFilters = Partial<Record<TextFilter, string>> & { page: number; pageSize: number };
 
 export const useAdminCharacterTemplates = adminQuery((filters: TemplateFilters) => ({
   key: ['admin', 'templates', filters],
