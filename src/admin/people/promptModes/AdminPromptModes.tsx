@@ -12,7 +12,7 @@ import { usePageNotice } from '#shell/ui/usePageNotice.tsx';
 import { PromptModeCard } from './PromptModeCard.tsx';
 import { CreatePromptModeForm, ImportPromptModeForm } from './promptModeForms.tsx';
 import {
-  promptModeCategories,
+  ADMIN_PROMPT_MODE_CATEGORY_LABELS,
   useAdminPromptModes,
   useDeleteAdminPromptMode,
   useSetAdminPromptModePublic,
@@ -102,7 +102,9 @@ export function AdminPromptModes() {
         isOpen={shown !== null}
         onClose={() => setShown(null)}
         title={shown?.name}
-        description={shown && `${promptModeCategories.label(shown.category)} · ${shown.estimatedTokens} tokens`}
+        description={
+          shown && `${ADMIN_PROMPT_MODE_CATEGORY_LABELS.label(shown.category)} · ${shown.estimatedTokens} tokens`
+        }
         testId="prompt-modes-detail-modal"
         className="max-w-xl"
       >

@@ -3,9 +3,9 @@ import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
 import { AdminIconButton } from '#admin/frame/widgets/AdminIconButton.tsx';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import type { AdminPromptMode } from '#core/api/admin/promptModes.ts';
-import { promptModeCategories } from './promptModeQueries.ts';
+import { ADMIN_PROMPT_MODE_CATEGORY_LABELS } from './promptModeQueries.ts';
 
-const sources = labelTable({ system: '系统内置', user: '用户创建', community: '社区共享' });
+const PROMPT_MODE_SOURCE_LABELS = labelTable({ system: '系统内置', user: '用户创建', community: '社区共享' });
 
 interface PromptModeCardProps {
   mode: AdminPromptMode;
@@ -18,8 +18,8 @@ export const PromptModeCard = ({ mode, onToggle, onDetail, onDelete }: PromptMod
   <li data-testid={`prompt-mode-${mode.id}`} className="space-y-1.5 px-4 py-3 text-xs wrap-anywhere">
     <div className="flex flex-wrap items-center gap-1.5">
       <h2 className="text-2sm mr-1">{mode.name}</h2>
-      <AdminBadge variant="accent">{promptModeCategories.label(mode.category)}</AdminBadge>
-      <AdminBadge variant="success">{sources.label(mode.source)}</AdminBadge>
+      <AdminBadge variant="accent">{ADMIN_PROMPT_MODE_CATEGORY_LABELS.label(mode.category)}</AdminBadge>
+      <AdminBadge variant="success">{PROMPT_MODE_SOURCE_LABELS.label(mode.source)}</AdminBadge>
       {mode.isPublic && <AdminBadge variant="warning">公开</AdminBadge>}
       <span className="text-muted tabular-nums">{mode.estimatedTokens} tokens</span>
       <span className="ml-auto flex">

@@ -3,7 +3,11 @@ import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx'
 import { AdminCheckbox, AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
-import { promptModeCategories, useCreateAdminPromptMode, useImportAdminPromptMode } from './promptModeQueries.ts';
+import {
+  ADMIN_PROMPT_MODE_CATEGORY_LABELS,
+  useCreateAdminPromptMode,
+  useImportAdminPromptMode,
+} from './promptModeQueries.ts';
 
 interface FormProps {
   onDone: (notice: string) => void;
@@ -35,7 +39,7 @@ export function CreatePromptModeForm({ onDone, onCancel }: FormProps) {
       <div className="grid gap-4 sm:grid-cols-2">
         <AdminTextField label="名称" placeholder="如：微信聊天模式" {...field('name')} />
         <AdminField label="分类">
-          <AdminSelect options={promptModeCategories.options} {...field('category')} />
+          <AdminSelect options={ADMIN_PROMPT_MODE_CATEGORY_LABELS.options} {...field('category')} />
         </AdminField>
         <AdminTextField label="描述" placeholder="一句话描述" {...field('description')} />
         <AdminTextField label="标签（逗号分隔）" placeholder="活人感, 短句, IM" {...field('tags')} />

@@ -10,7 +10,7 @@ const key = ['admin', 'prompt-modes'] as const;
 const path = '/api/v1/admin/prompt-modes';
 const modePath = (id: string) => apiPath`/api/v1/admin/prompt-modes/${id}`;
 
-export const promptModeCategories = labelTable({
+export const ADMIN_PROMPT_MODE_CATEGORY_LABELS = labelTable({
   speaking_style: '发言风格',
   response_format: '回复格式',
   persona_overlay: '人设叠加',

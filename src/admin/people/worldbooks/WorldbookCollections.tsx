@@ -10,12 +10,12 @@ import {
   useAdminWorldbookCollections,
   useDeleteAdminWorldbookCollection,
   useSetAdminWorldbookCollectionEnabled,
-  worldbookScopes,
+  WORLDBOOK_SCOPE_LABELS,
 } from './worldbookQueries.ts';
 
 const factColumns: AdminColumn<WorldbookCollection>[] = [
   { id: 'name', header: '名称', className: 'font-medium', cell: ({ name }) => name },
-  { id: 'scope', header: '作用域', cell: ({ scope }) => worldbookScopes.label(scope) },
+  { id: 'scope', header: '作用域', cell: ({ scope }) => WORLDBOOK_SCOPE_LABELS.label(scope) },
   { id: 'target', header: '分组/角色', cell: (book) => book.targetGroupKey ?? book.targetCharacterId ?? '—' },
   { id: 'priority', header: '优先级', align: 'right', cell: ({ priority }) => priority },
   { id: 'tokenBudget', header: 'Token 预算', align: 'right', cell: ({ tokenBudget }) => tokenBudget },

@@ -8,11 +8,11 @@ import { AdminToolbar, AdminToolbarActions, AdminToolbarSearch } from '#admin/fr
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { WorldbookEntry } from '#core/api/admin/worldbooks.ts';
-import { ENTRIES_PER_PAGE, useAdminWorldbookEntries, worldbookScopes } from './worldbookQueries.ts';
+import { ENTRIES_PER_PAGE, useAdminWorldbookEntries, WORLDBOOK_SCOPE_LABELS } from './worldbookQueries.ts';
 
 const PREVIEW_LENGTH = 60;
 
-const entryTypes = labelTable({ lore: '知识', example: '示例', inspiration: '灵感' });
+const WORLDBOOK_ENTRY_TYPE_LABELS = labelTable({ lore: '知识', example: '示例', inspiration: '灵感' });
 
 const columns: AdminColumn<WorldbookEntry>[] = [
   {
@@ -24,13 +24,13 @@ const columns: AdminColumn<WorldbookEntry>[] = [
     ),
   },
   { id: 'keys', header: '关键词', cell: ({ keys }) => keys.join(', ') || '—' },
-  { id: 'type', header: '类型', cell: ({ entryType }) => entryTypes.label(entryType) },
+  { id: 'type', header: '类型', cell: ({ entryType }) => WORLDBOOK_ENTRY_TYPE_LABELS.label(entryType) },
   { id: 'matchMode', header: '匹配', className: 'font-mono', cell: ({ matchMode }) => matchMode },
   {
     id: 'collection',
     header: '所属世界书',
     cell({ collectionName, collectionScope }) {
-      const scope = worldbookScopes.options.find(({ value }) => value === collectionScope);
+      const scope = WORLDBOOK_SCOPE_LABELS.options.find(({ value }) => value === collectionScope);
       return collectionName ? `${collectionName} (${scope?.label ?? ''})` : '—';
     },
   },
@@ -60,7 +60,7 @@ export function WorldbookEntries({ list }: { list: ListFilters<{ search: string;
           <AdminSelect
             testId="worldbook-entries-filter-type"
             aria-label="世界书条目类型筛选"
-            options={entryTypes.optionsWithAll('全部类型')}
+            options={WORLDBOOK_ENTRY_TYPE_LABELS.optionsWithAll('全部类型')}
             value={filters.entryType}
             onValueChange={(entryType) => setFilters({ entryType })}
           />

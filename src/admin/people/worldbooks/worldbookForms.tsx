@@ -11,7 +11,7 @@ import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
 import {
   useCreateAdminWorldbookCollection,
   useImportAdminWorldbookEntries,
-  worldbookScopes,
+  WORLDBOOK_SCOPE_LABELS,
 } from './worldbookQueries.ts';
 
 interface FormProps {
@@ -56,7 +56,7 @@ export function CreateWorldbookPanel({ isOpen, onClose, onNotice }: FormProps & 
             <AdminSelect
               testId="worldbook-create-scope"
               aria-label="世界书作用域"
-              options={worldbookScopes.options}
+              options={WORLDBOOK_SCOPE_LABELS.options}
               value={scope}
               onValueChange={(value) => set('scope', value)}
             />

@@ -8,7 +8,7 @@ import { amount, inField, listOf, shape } from '#core/lib/shape.ts';
 
 export const ENTRIES_PER_PAGE = 20;
 
-export const worldbookScopes = labelTable({ global: '全局', group: '分组', character: '角色' });
+export const WORLDBOOK_SCOPE_LABELS = labelTable({ global: '全局', group: '分组', character: '角色' });
 
 const collectionsKey = ['admin', 'worldbook-collections'] as const;
 const collectionsPath = '/api/v1/admin/worldbook-collections';
