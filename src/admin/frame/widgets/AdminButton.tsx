@@ -6,6 +6,8 @@ const variants = {
   default: 'bg-accent text-on-accent hover:bg-accent-strong',
   secondary: 'border-line bg-raised hover:border-faint',
   destructive: 'bg-destructive text-on-state hover:bg-destructive/90',
+  /** For one in every row, or several side by side, where the filled one would shout. */
+  destructiveSoft: 'border-destructive/20 bg-destructive-soft text-destructive hover:border-destructive/50',
   success: 'bg-success text-on-state hover:bg-success/90',
   ghost: 'text-muted hover:bg-raised hover:text-foreground',
   link: 'text-accent underline-offset-4 hover:underline',

@@ -3,7 +3,7 @@ import type { ContentRiskAction, ContentRiskEvent } from '#core/api/admin/conten
 interface EventAction {
   action: ContentRiskAction;
   label: string;
-  variant: 'destructive' | 'secondary';
+  variant: 'destructive' | 'destructiveSoft' | 'secondary';
   isPossible: boolean;
   testId?: string;
 }
@@ -26,18 +26,19 @@ export function actionsFor({
       isPossible: true,
       testId: 'admin-risk-apply-notice',
     },
-    { action: 'hide_message', label: '隐藏消息', variant: 'destructive', isPossible: sourceType === 'message' },
+    { action: 'hide_message', label: '隐藏消息', variant: 'destructiveSoft', isPossible: sourceType === 'message' },
     { action: 'mark_resolved', label: '标记已处理', variant: 'secondary', isPossible: true },
     { action: 'ignore', label: '忽略误报', variant: 'secondary', isPossible: true },
     {
       action: 'suspend_user',
       label: '封禁用户',
-      variant: 'destructive',
+      variant: 'destructiveSoft',
       isPossible: actorType === 'user' && Boolean(actorId),
     },
-    { action: 'suspend_conversation', label: '暂停对话', variant: 'destructive', isPossible: isInConversation },
-    { action: 'suspend_character', label: '封停角色', variant: 'destructive', isPossible: hasCharacter },
+    { action: 'suspend_conversation', label: '暂停对话', variant: 'destructiveSoft', isPossible: isInConversation },
+    { action: 'suspend_character', label: '封停角色', variant: 'destructiveSoft', isPossible: hasCharacter },
   ];
-  if (hasFile) actions.push({ action: 'disable_file', label: '禁用文件', variant: 'destructive', isPossible: true });
+  if (hasFile)
+    actions.push({ action: 'disable_file', label: '禁用文件', variant: 'destructiveSoft', isPossible: true });
   return actions;
 }

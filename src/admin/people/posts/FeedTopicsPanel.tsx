@@ -89,7 +89,7 @@ export function FeedTopicsPanel({ topics }: { topics: readonly AdminFeedTopic[] 
             <AdminButton variant="secondary" size="xs" onClick={() => openForm(topic)}>
               编辑
             </AdminButton>
-            <AdminButton variant="destructive" size="xs" disabled={isDeleting} onClick={() => setDeleted(topic)}>
+            <AdminButton variant="destructiveSoft" size="xs" disabled={isDeleting} onClick={() => setDeleted(topic)}>
               删除
             </AdminButton>
           </span>

@@ -52,7 +52,12 @@ const postColumns = (onDelete: (id: string) => void): AdminColumn<AdminFeedPost>
     header: <span className="sr-only">操作</span>,
     size: 60,
     cell: ({ id }) => (
-      <AdminButton variant="destructive" size="xs" data-testid={`admin-feed-delete-${id}`} onClick={() => onDelete(id)}>
+      <AdminButton
+        variant="destructiveSoft"
+        size="xs"
+        data-testid={`admin-feed-delete-${id}`}
+        onClick={() => onDelete(id)}
+      >
         删除
       </AdminButton>
     ),
