@@ -4,6 +4,7 @@ import { Link, useParams, useSearchParams } from 'react-router';
 import { useAdminUser } from '#admin/frame/entities/entityQueries.ts';
 import { AdminBreadcrumb } from '#admin/frame/layout/AdminBreadcrumb.tsx';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
+import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
 import type { AdminUserDetailRecord } from '#core/api/admin/users.ts';
@@ -47,8 +48,8 @@ export function AdminUserDetail() {
 }
 
 const TABS = [
-  { key: 'overview', label: '概览', search: '' },
-  { key: 'settings', label: '设置', search: 'tab=settings' },
+  { value: 'overview', label: '概览', testId: 'admin-user-detail-tab-overview' },
+  { value: 'settings', label: '设置', testId: 'admin-user-detail-tab-settings' },
 ];
 
 function LoadedUser({ user, title }: { user: AdminUserDetailRecord; title: string }) {
@@ -62,17 +63,12 @@ function LoadedUser({ user, title }: { user: AdminUserDetailRecord; title: strin
       description="查看用户画像、活跃情况和资产明细，进入设置页处理权限、状态和会话。"
       actions={
         <>
-          {TABS.map(({ key, label, search }) => (
-            <AdminButton
-              key={key}
-              variant={key === tab ? 'default' : 'ghost'}
-              aria-pressed={key === tab}
-              data-testid={`admin-user-detail-tab-${key}`}
-              onClick={() => setParams(search)}
-            >
-              {label}
-            </AdminButton>
-          ))}
+          <AdminChoiceButtons
+            label="页签"
+            choices={TABS}
+            value={tab}
+            onChange={(chosen) => setParams(chosen === 'settings' ? { tab: chosen } : {})}
+          />
           <BackLink />
         </>
       }
