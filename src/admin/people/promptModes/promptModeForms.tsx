@@ -81,7 +81,7 @@ export function ImportPromptModeForm({ onDone, onCancel }: FormProps) {
           type="file"
           accept=".txt,.md"
           onChange={(event) => takeFile(event.target.files?.[0])}
-          className="py-1.5"
+          className="text-muted file:bg-raised file:text-foreground p-1 file:mr-2 file:min-h-6 file:rounded-sm file:px-2 file:font-medium"
         />
       </AdminField>
       <AdminTextField
