@@ -78,6 +78,7 @@ test('a new card theme is offered in its order; editing another row refills the 
   await page.getByLabel('Slug').fill('typed');
   await row('琥珀').getByRole('button', { name: '编辑' }).click();
   await expect(page.getByLabel('Slug')).toHaveValue('amber');
+  await expect(page.getByLabel('Slug')).toBeInViewport();
 });
 
 test('worldbook entries import from JSON; what is none is refused with its reason', async ({ page, backend }) => {

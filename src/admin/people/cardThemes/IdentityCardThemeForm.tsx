@@ -69,6 +69,7 @@ export function IdentityCardThemeForm({ theme, onClose }: { theme?: AdminCardThe
             <AdminTextField
               label="Slug"
               placeholder="violet"
+              autoFocus
               required
               value={values.slug}
               onValueChange={(value) => set('slug', value)}

@@ -31,6 +31,7 @@ export function StickerPackForm({ pack, onClose }: { pack?: AdminStickerPack; on
       >
         <div className="grid items-center gap-3 sm:grid-cols-[1fr_2fr_auto_auto]">
           <AdminInput
+            autoFocus
             aria-label="表情包名称"
             placeholder="表情包名称"
             data-testid="admin-stickers-name-input"
