@@ -65,7 +65,7 @@ export function AdminCharacters() {
           <AdminColumnMenu table={table} />
         </AdminToolbarActions>
       </AdminToolbar>
-      <AdminQueryState query={agents} errorText="加载失败" empty={<AdminEmptyState title={null} />}>
+      <AdminQueryState query={agents} errorText="加载失败" empty={<AdminEmptyState title="没有符合条件的角色" />}>
         {() => (
           <>
             <AdminDataTable

@@ -63,14 +63,14 @@ function ExportForm({ character }: { character: AdminLegacyCharacter }) {
 
   return (
     <>
-      <section className="flex max-w-xl flex-col items-start gap-3 rounded-lg border p-4">
+      <section className="flex flex-col items-start gap-3 rounded-lg border p-4">
         <AdminChoiceButtons label="导出格式" choices={FORMATS} value={format} onChange={setFormat} />
         <AdminButton
           variant="secondary"
           data-testid="admin-character-export-toggle-worldbook"
           aria-pressed={includeWorldbook}
           onClick={() => setIncludeWorldbook(!includeWorldbook)}
-          className="w-full justify-between"
+          className="w-full max-w-sm justify-between"
         >
           包含世界书
           <span className={includeWorldbook ? 'text-accent' : 'text-muted'}>

@@ -27,7 +27,7 @@ export function AdminFilterBar({ fields, state, onChange, onReset }: AdminFilter
     .filter(({ type }) => type === 'enum' || type === 'boolean')
     .map(({ key, label }) => ({ value: key, label: `按${label}分组` }));
   return (
-    <div data-testid="admin-filter-bar" className="flex min-w-0 grow basis-64 flex-wrap items-center gap-2">
+    <div data-testid="admin-filter-bar" className="flex min-w-0 grow basis-40 flex-wrap items-center gap-2">
       <span className="text-muted flex items-center gap-1.5">
         <ListFilter className="size-4" />
         <span className="max-sm:hidden">筛选</span>

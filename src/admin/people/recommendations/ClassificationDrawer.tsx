@@ -6,7 +6,6 @@ import { AdminField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
-import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
 import { TextBlock } from '#admin/frame/widgets/JsonBlock.tsx';
 import type { AdminClassificationItem } from '#core/api/admin/classifications.ts';
 import type { AdminCharacterTemplate } from '#core/api/admin/templates.ts';
@@ -70,7 +69,7 @@ const ClassificationTemplateDetail = ({ template, item }: DetailProps) => (
         ]}
       />
     </AdminPanel>
-    <AdminPanel title="提示词">
+    <AdminPanel isBare title="提示词">
       {PROMPTS.map(([label, field]) => (
         <AdminField key={field} isGroup label={label}>
           <TextBlock className="max-h-48 border font-sans text-xs">{template[field]?.trim() || '-'}</TextBlock>
@@ -88,7 +87,6 @@ interface ClassificationDrawerProps {
 
 export function ClassificationDrawer({ templateId, item, onClose }: ClassificationDrawerProps) {
   const template = useAdminCharacterTemplate(templateId ?? '');
-  const missing = '模板不存在';
   return (
     <AdminSideDrawer
       testId="admin-classification-template-detail-drawer"
@@ -96,14 +94,8 @@ export function ClassificationDrawer({ templateId, item, onClose }: Classificati
       isOpen={templateId !== null}
       onClose={onClose}
     >
-      <AdminQueryState query={template} loading={<PageSpinner />} errorText={missing}>
-        {(loaded) =>
-          loaded?.id ? (
-            <ClassificationTemplateDetail template={loaded} item={item} />
-          ) : (
-            <AdminErrorState message={missing} />
-          )
-        }
+      <AdminQueryState query={template} loading={<PageSpinner />} errorText="模板不存在">
+        {(loaded) => <ClassificationTemplateDetail template={loaded} item={item} />}
       </AdminQueryState>
     </AdminSideDrawer>
   );

@@ -11,7 +11,7 @@ const TEXTS = [
   { name: 'name', label: '名称 *', testId: 'tpl-name' },
   { name: 'slug', label: 'Slug', testId: 'tpl-slug' },
   { name: 'tagline', label: '简述 (6-24字)', testId: 'tpl-tagline' },
-  { name: 'description', label: '描述 (≤120字)', testId: 'tpl-desc' },
+  { name: 'description', label: '描述 (≤120字)', testId: 'tpl-desc', rows: 3 },
   { name: 'category', label: '分类', testId: 'tpl-category' },
 ] as const;
 
