@@ -26,7 +26,7 @@ export const PromptModeCard = ({ mode, onToggle, onDetail, onDelete }: PromptMod
         <span className="text-muted tabular-nums">{mode.estimatedTokens} tokens</span>
       </div>
       {mode.description && <p className="text-muted">{mode.description}</p>}
-      {mode.tags.length > 0 && <BadgeList labels={mode.tags} />}
+      <BadgeList labels={mode.tags} />
     </div>
     <div className="flex">
       <AdminIconButton

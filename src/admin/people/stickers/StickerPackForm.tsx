@@ -29,7 +29,7 @@ export function StickerPackForm({ pack, onClose }: { pack?: AdminStickerPack; on
         canSubmit={fields.name !== ''}
         isPending={create.isPending || update.isPending}
       >
-        <div className="grid items-center gap-3 sm:grid-cols-[1fr_2fr_auto_auto]">
+        <div className="grid items-center gap-3 sm:grid-cols-[1fr_2fr_auto]">
           <AdminInput
             autoFocus
             aria-label="表情包名称"
@@ -45,12 +45,14 @@ export function StickerPackForm({ pack, onClose }: { pack?: AdminStickerPack; on
             value={values.description}
             onChange={(event) => set('description', event.target.value)}
           />
-          <AdminCheckbox checked={values.isOfficial} onCheckedChange={(value) => set('isOfficial', value)}>
-            官方
-          </AdminCheckbox>
-          <AdminCheckbox checked={values.isPublic} onCheckedChange={(value) => set('isPublic', value)}>
-            公开
-          </AdminCheckbox>
+          <div className="flex gap-4">
+            <AdminCheckbox checked={values.isOfficial} onCheckedChange={(value) => set('isOfficial', value)}>
+              官方
+            </AdminCheckbox>
+            <AdminCheckbox checked={values.isPublic} onCheckedChange={(value) => set('isPublic', value)}>
+              公开
+            </AdminCheckbox>
+          </div>
         </div>
       </AdminForm>
     </AdminPanel>

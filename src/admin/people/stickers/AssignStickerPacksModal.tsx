@@ -1,16 +1,29 @@
 import { Check } from 'lucide-react';
 import { useState } from 'react';
 import { InitialAvatar } from '#admin/frame/drawers/InitialAvatar.tsx';
-import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
+import { AdminDialog, AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminPickList, AdminPickRow } from '#admin/frame/widgets/AdminSplitView.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminToolbarSearch } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { TwoLines } from '#admin/frame/widgets/cells.tsx';
+import type { AdminStickerPack } from '#core/api/admin/stickers.ts';
 import { useAdminCharacters } from '../characterListQuery.ts';
 import { useAssignAdminCharacterStickerPacks } from './stickerQueries.ts';
 
-export function AssignStickerPackForm({ packId, onClose }: { packId: string; onClose: () => void }) {
+export const AssignStickerPacksModal = ({ pack, onClose }: { pack: AdminStickerPack | null; onClose: () => void }) => (
+  <AdminDialog
+    isOpen={pack !== null}
+    onClose={onClose}
+    isDismissible={false}
+    title={pack && `分配「${pack.name}」给角色`}
+    testId="admin-sticker-assign-modal"
+  >
+    {pack && <AssignStickerPackForm packId={pack.id} onClose={onClose} />}
+  </AdminDialog>
+);
+
+function AssignStickerPackForm({ packId, onClose }: { packId: string; onClose: () => void }) {
   const [q, setQ] = useState('');
   const [characterIds, setCharacterIds] = useState<string[]>([]);
   const characters = useAdminCharacters({ q: q || undefined, pageSize: 10 });
