@@ -24,7 +24,7 @@ export const AdminSplitView = ({ list, wideList, hint, children }: AdminSplitVie
 );
 
 export const AdminPickList = ({ testId, children }: { testId?: string; children: ReactNode }) => (
-  <ul data-testid={testId} className="max-h-[70dvh] divide-y overflow-y-auto rounded-lg border">
+  <ul data-testid={testId} className="max-h-[45dvh] divide-y overflow-y-auto rounded-lg border lg:max-h-[70dvh]">
     {children}
   </ul>
 );

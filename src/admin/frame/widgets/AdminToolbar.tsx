@@ -7,8 +7,16 @@ interface RowProps {
   children: ReactNode;
 }
 
+/** On a phone a search shares its line with what fits beside it. */
 export const AdminToolbar = ({ className, children }: RowProps) => (
-  <div className={mergeClassNames('flex flex-wrap items-center gap-2', className)}>{children}</div>
+  <div
+    className={mergeClassNames(
+      'flex flex-wrap items-center gap-2 max-sm:*:has-[[type=search]]:flex-[1_1_13rem]',
+      className,
+    )}
+  >
+    {children}
+  </div>
 );
 
 export const AdminToolbarActions = ({ className, children }: RowProps) => (
