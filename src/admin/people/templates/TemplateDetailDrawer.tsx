@@ -6,7 +6,7 @@ import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
 import { DrawerForm, FormSpinner } from '../characterForm/formParts.tsx';
 import { StoredTemplate } from './StoredTemplate.tsx';
 import { TemplateFields } from './TemplateFields.tsx';
-import { toTemplateForm } from './templateForm.ts';
+import { EMPTY_TEMPLATE_FORM, toTemplateForm } from './templateForm.ts';
 import {
   useAdminCharacterTemplate,
   useCreateAdminCharacterTemplate,
@@ -38,7 +38,7 @@ export function TemplateDetailDrawer({ target, onClose }: { target: TemplateTarg
 }
 
 function TemplateEditor({ template, onClose }: { template?: AdminCharacterTemplate; onClose: () => void }) {
-  const draft = useRecordDraft(toTemplateForm(template));
+  const draft = useRecordDraft(template ? toTemplateForm(template) : EMPTY_TEMPLATE_FORM);
   const create = useCreateAdminCharacterTemplate();
   const update = useUpdateAdminCharacterTemplate();
   const { values } = draft;

@@ -15,8 +15,7 @@ export interface TemplateForm extends Record<Text, string>, Partial<Record<Optio
   isOfficial?: boolean;
 }
 
-/** Without a template, the empty form. */
-export const toTemplateForm = (template: Partial<AdminCharacterTemplate> = {}): TemplateForm => ({
+export const toTemplateForm = (template: Partial<AdminCharacterTemplate>): TemplateForm => ({
   name: template.name ?? '',
   settingPrompt: template.settingPrompt ?? '',
   slug: template.slug ?? '',
@@ -38,3 +37,5 @@ export const toTemplateForm = (template: Partial<AdminCharacterTemplate> = {}): 
   visibleInOnboarding: template.visibleInOnboarding ?? false,
   sortWeight: template.sortWeight ?? 0,
 });
+
+export const EMPTY_TEMPLATE_FORM = toTemplateForm({});
