@@ -1,6 +1,7 @@
 import { ListFilter, Plus, RotateCcw } from 'lucide-react';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
+import { mergeClassNames } from '#core/lib/classNames.ts';
 import { DropdownMenu, DropdownMenuItem } from '#shell/ui/DropdownMenu.tsx';
 import {
   type AdminFilterField,
@@ -27,7 +28,13 @@ export function AdminFilterBar({ fields, state, onChange, onReset }: AdminFilter
     .filter(({ type }) => type === 'enum' || type === 'boolean')
     .map(({ key, label }) => ({ value: key, label: `按${label}分组` }));
   return (
-    <div data-testid="admin-filter-bar" className="flex min-w-0 grow basis-40 flex-wrap items-center gap-2">
+    <div
+      data-testid="admin-filter-bar"
+      className={mergeClassNames(
+        'flex min-w-0 grow flex-wrap items-center gap-2',
+        tokens.length ? 'basis-64' : 'basis-40',
+      )}
+    >
       <span className="text-muted flex items-center gap-1.5">
         <ListFilter className="size-4" />
         <span className="max-sm:hidden">筛选</span>
