@@ -1,11 +1,14 @@
 import { queryOptions } from '@tanstack/react-query';
 import {
+  addConversationMembers,
+  createGroupConversation,
   type GroupFields,
   joinGroupConversation,
   removeConversationMember,
   searchGroupConversationByPublicNumericId,
   updateGroupConversation,
 } from '#core/api/conversations.ts';
+import { ApiError } from '#core/http/apiError.ts';
 import type { GroupDetail } from '#core/messages/types.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
@@ -26,6 +29,11 @@ export const groupSearchQuery = (publicNumber: string) =>
     staleTime: 15_000,
     retry: false,
   });
+
+export const createGroupMutation = mutationOptions({
+  mutationFn: createGroupConversation,
+  meta: { invalidates: [chatQueryKeys.conversations()], awaitsRefetch: true },
+});
 
 export const joinGroupMutation = mutationOptions({
   mutationFn: joinGroupConversation,
@@ -49,6 +57,34 @@ export const publishGroupMutation = (conversationId: string) =>
         () => updateGroupConversation(conversationId, changes),
       ),
     meta: { invalidates: [chatQueryKeys.groupDetail(conversationId)], awaitsRefetch: true },
+  });
+
+export const addMembersMutation = (conversationId: string) =>
+  mutationOptions({
+    mutationFn: (members: Parameters<typeof addConversationMembers>[1]) =>
+      addConversationMembers(conversationId, members),
+    meta: { invalidates: groupKeys(conversationId), awaitsRefetch: true },
+  });
+
+/** Somebody can have left meanwhile, or an earlier answer was lost. */
+const ignoreMissing = (error: unknown) => {
+  if (!(error instanceof ApiError && error.statusCode === 404)) throw error;
+};
+
+/** One request a member, so it can fail half way: `onRemoved` hears of each one who is out. */
+export const removeMembersMutation = (conversationId: string, onRemoved: (memberId: string) => void) =>
+  mutationOptions({
+    async mutationFn(memberIds: readonly string[]) {
+      for (const memberId of memberIds) {
+        await removeConversationMember(conversationId, memberId).catch(ignoreMissing);
+        onRemoved(memberId);
+      }
+    },
+    meta: {
+      invalidates: groupKeys(conversationId),
+      invalidatesOnError: groupKeys(conversationId),
+      awaitsRefetch: true,
+    },
   });
 
 /** A group ends with its owner. */

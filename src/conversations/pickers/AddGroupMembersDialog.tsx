@@ -1,9 +1,9 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useMutation, useQuery } from '@tanstack/react-query';
 import { UserRoundPlus } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { addConversationMembers } from '#core/api/conversations.ts';
+import { addMembersMutation } from '#conversations/group/groupQueries.ts';
 import { buildGroupMemberKeySet, isExistingGroupMember } from '#core/messages/groupMembers.ts';
-import { groupMembersQueryOptions, refetchGroup } from '#core/messages/queries.ts';
+import { groupMembersQueryOptions } from '#core/messages/queries.ts';
 import type { Conversation } from '#core/messages/types.ts';
 import type { OwnedAgent } from '#shell/ownUser.ts';
 import { buildContactPickerSections, type ContactPickerItem, idsOfContacts } from './contactSections.ts';
@@ -20,7 +20,7 @@ interface AddGroupMembersDialogProps {
 /** Brings people and characters into a group. Those who are in it already are shown with a tick. */
 export function AddGroupMembersDialog(props: AddGroupMembersDialogProps) {
   const { isOpen, onClose, conversationId, conversations, myCharacters } = props;
-  const client = useQueryClient();
+  const add = useMutation(addMembersMutation(conversationId));
   const [selected, setSelected] = useState<readonly ContactPickerItem[]>([]);
   const { data } = useQuery({ ...groupMembersQueryOptions(conversationId), enabled: isOpen && conversationId !== '' });
 
@@ -31,11 +31,6 @@ export function AddGroupMembersDialog(props: AddGroupMembersDialogProps) {
       items: section.items.map((item) => ({ ...item, isTaken: isExistingGroupMember(item, memberKeys) })),
     }));
   }, [conversations, myCharacters, data]);
-
-  const add = async () => {
-    await addConversationMembers(conversationId, idsOfContacts(selected));
-    await refetchGroup(client, conversationId);
-  };
 
   return (
     <TwoPanePicker
@@ -60,8 +55,8 @@ export function AddGroupMembersDialog(props: AddGroupMembersDialogProps) {
       summary={`${selected.length} 人`}
       mobileSummary={`已选择 ${selected.length} 人`}
       emblem={<UserRoundPlus size={20} className="text-muted" />}
-      canConfirm={selected.length > 0}
-      onConfirm={add}
+      mutation={add}
+      target={selected.length > 0 ? idsOfContacts(selected) : undefined}
     />
   );
 }

@@ -1,9 +1,7 @@
-import { useQueryClient } from '@tanstack/react-query';
+import { useMutation } from '@tanstack/react-query';
 import { UserRoundMinus } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { removeConversationMember } from '#core/api/conversations.ts';
-import { ApiError } from '#core/http/apiError.ts';
-import { refetchGroup } from '#core/messages/queries.ts';
+import { removeMembersMutation } from '#conversations/group/groupQueries.ts';
 import type { PickerItem } from './contactSections.ts';
 import { TwoPanePicker } from './TwoPanePicker.tsx';
 
@@ -21,14 +19,8 @@ interface RemoveGroupMembersDialogProps {
   members: readonly RemovableMember[];
 }
 
-/** Somebody can have left meanwhile, or an earlier answer was lost. */
-const ignoreMissing = (error: unknown) => {
-  if (!(error instanceof ApiError && error.statusCode === 404)) throw error;
-};
-
 /** Takes members out of a group, one after another. Whoever is out leaves the selection, so that a retry goes on. */
 export function RemoveGroupMembersDialog({ isOpen, onClose, conversationId, members }: RemoveGroupMembersDialogProps) {
-  const client = useQueryClient();
   const [selected, setSelected] = useState<readonly PickerItem[]>([]);
   const sections = useMemo(() => {
     const items = members.map(({ id, name, avatar, isAgent }) => ({
@@ -40,16 +32,9 @@ export function RemoveGroupMembersDialog({ isOpen, onClose, conversationId, memb
     return [{ id: 'members', items }];
   }, [members]);
 
-  const remove = async () => {
-    try {
-      for (const { selectionKey } of selected) {
-        await removeConversationMember(conversationId, selectionKey).catch(ignoreMissing);
-        setSelected((rest) => rest.filter((item) => item.selectionKey !== selectionKey));
-      }
-    } finally {
-      await refetchGroup(client, conversationId);
-    }
-  };
+  const deselect = (memberId: string) =>
+    setSelected((chosen) => chosen.filter(({ selectionKey }) => selectionKey !== memberId));
+  const remove = useMutation(removeMembersMutation(conversationId, deselect));
 
   return (
     <TwoPanePicker
@@ -76,8 +61,8 @@ export function RemoveGroupMembersDialog({ isOpen, onClose, conversationId, memb
       summary={`${selected.length} 人`}
       mobileSummary={`已选择 ${selected.length} 人`}
       emblem={<UserRoundMinus size={20} className="text-muted" />}
-      canConfirm={selected.length > 0}
-      onConfirm={remove}
+      mutation={remove}
+      target={selected.length > 0 ? selected.map(({ selectionKey }) => selectionKey) : undefined}
     />
   );
 }

@@ -1,8 +1,9 @@
-import { useQueryClient } from '@tanstack/react-query';
+import { useMutation } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
 import { shareCharacter } from '#core/api/characters.ts';
 import type { Conversation } from '#core/messages/types.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
+import { mutationOptions } from '#core/query/mutations.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 import { buildContactPickerSections, type ContactPickerItem } from './contactSections.ts';
@@ -12,6 +13,11 @@ const kinds = {
   template: { title: '分享模板', description: '将角色的模板分享给好友，对方可以基于模板创建自己的角色。' },
   with_memory: { title: '分享角色', description: '将包含当前记忆的角色分享给好友。' },
 };
+
+const shareCharacterMutation = mutationOptions({
+  mutationFn: shareCharacter,
+  meta: { invalidates: [chatQueryKeys.conversations()], awaitsRefetch: true },
+});
 
 interface ShareCharacterDialogProps {
   isOpen: boolean;
@@ -29,20 +35,13 @@ interface ShareCharacterDialogProps {
 export function ShareCharacterDialog(props: ShareCharacterDialogProps) {
   const { isOpen, onClose, characterId, characterName, shareType, conversations } = props;
   const { chat } = useI18n();
-  const client = useQueryClient();
   const [selected, setSelected] = useState<readonly ContactPickerItem[]>([]);
   const [friend] = selected;
   const sections = useMemo(
     () => buildContactPickerSections(conversations, { sharedCharacter: { id: characterId, name: characterName } }),
     [conversations, characterId, characterName],
   );
-
-  const share = async () => {
-    if (!friend?.peerUserId) throw new Error('请选择一个联系人');
-    const { conversationId } = await shareCharacter({ characterId, shareType, targetUserId: friend.peerUserId });
-    await client.invalidateQueries({ queryKey: chatQueryKeys.conversations() });
-    return conversationId;
-  };
+  const share = useMutation(shareCharacterMutation);
 
   return (
     <TwoPanePicker
@@ -69,9 +68,9 @@ export function ShareCharacterDialog(props: ShareCharacterDialogProps) {
       mobileSummary={friend ? `分享给：${friend.label}` : '未选择联系人'}
       emblem={<Avatar src={props.characterAvatarUrl} name={characterName} />}
       note="分享后，对方将在你们的聊天中收到角色卡片，点击即可查看角色详情。"
-      canConfirm={friend?.peerUserId !== undefined}
-      onConfirm={share}
-      onConfirmed={props.onShared}
+      mutation={share}
+      target={friend?.peerUserId ? { characterId, shareType, targetUserId: friend.peerUserId } : undefined}
+      onConfirmed={({ conversationId }) => props.onShared(conversationId)}
     />
   );
 }

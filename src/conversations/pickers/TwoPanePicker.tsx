@@ -1,4 +1,4 @@
-import { useMutation } from '@tanstack/react-query';
+import type { UseMutationResult } from '@tanstack/react-query';
 import { X } from 'lucide-react';
 import { useCallback, useMemo, useState, type Dispatch, type ReactNode, type SetStateAction } from 'react';
 import { messageOf } from '#core/lib/messageOf.ts';
@@ -33,7 +33,7 @@ interface PickerTexts {
   failed: string;
 }
 
-interface TwoPanePickerProps<Item extends PickerItem, Result> {
+interface TwoPanePickerProps<Item extends PickerItem, Answer, Target> {
   isOpen: boolean;
   onClose: () => void;
   /** "-desktop-…" and "-mobile-…" follow. */
@@ -57,11 +57,12 @@ interface TwoPanePickerProps<Item extends PickerItem, Result> {
   /** What else is to be decided. */
   options?: ReactNode;
   note?: string;
-  canConfirm: boolean;
   /** The picker closes when this has succeeded, and shows why when it has not. */
-  onConfirm: () => Promise<Result>;
+  mutation: UseMutationResult<Answer, Error, Target>;
+  /** What confirming hands to the mutation. Without it the choice can't be confirmed. */
+  target: NoInfer<Target> | undefined;
   /** Called after it has closed. */
-  onConfirmed?: (result: Result) => void;
+  onConfirmed?: (answer: Answer) => void;
   mobileAvoidTabBar?: boolean;
 }
 
@@ -69,7 +70,9 @@ interface TwoPanePickerProps<Item extends PickerItem, Result> {
  * Contacts to choose from and what is to happen with them: two panes in a dialog on a desktop, a page on a phone. What
  * was chosen and searched for goes when it closes; the last failure stays until the next try.
  */
-export function TwoPanePicker<Item extends PickerItem, Result>(props: TwoPanePickerProps<Item, Result>) {
+export function TwoPanePicker<Item extends PickerItem, Answer, Target>(
+  props: TwoPanePickerProps<Item, Answer, Target>,
+) {
   const { isOpen, onClose, texts, sections, selected, onSelect, isSingle = false, isDestructive = false } = props;
   const isDesktop = useIsDesktop();
   const testId = `${props.testIdPrefix}-${isDesktop ? 'desktop' : 'mobile'}`;
@@ -82,13 +85,12 @@ export function TwoPanePicker<Item extends PickerItem, Result>(props: TwoPanePic
     onSelect([]);
     onClose();
   };
-  const { mutate, isPending, error } = useMutation({
-    mutationFn: props.onConfirm,
-    onSuccess(result) {
-      close();
-      props.onConfirmed?.(result);
-    },
-  });
+  const { target } = props;
+  const { mutate, isPending, error } = props.mutation;
+  const finish = (answer: Answer) => {
+    close();
+    props.onConfirmed?.(answer);
+  };
 
   const toggle = useCallback(
     (item: Item) =>
@@ -125,8 +127,8 @@ export function TwoPanePicker<Item extends PickerItem, Result>(props: TwoPanePic
     <Button
       variant={isDestructive ? 'destructive' : 'default'}
       data-testid={`${testId}-confirm`}
-      disabled={!props.canConfirm || isPending}
-      onClick={() => mutate()}
+      disabled={target === undefined || isPending}
+      onClick={() => target !== undefined && mutate(target, { onSuccess: finish })}
       className="w-full"
     >
       {isPending && <Spinner />}
