@@ -1,9 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { getDiscoverableTemplates } from '#core/api/agents.ts';
-import { getPublicGroups, joinGroupConversation, type PublicGroup } from '#core/api/conversations.ts';
+import { getPublicGroups, type PublicGroup } from '#core/api/conversations.ts';
 import { resolveFileUrl } from '#core/media/urls.ts';
-import { chatQueryKeys } from '#core/query/keys.ts';
-import { mutationOptions } from '#core/query/mutations.ts';
 import { toDiscoverTemplateCard } from './discoverCards.ts';
 
 const LIMIT = 50;
@@ -57,14 +55,3 @@ export const plazaGroupSearchQuery = (q: string) =>
     enabled: q !== '',
     staleTime: 10_000,
   });
-
-export const joinPublicGroup = mutationOptions({
-  mutationFn: joinGroupConversation,
-  meta: {
-    invalidates: (groupId) => [
-      chatQueryKeys.conversations(),
-      chatQueryKeys.groupDetail(groupId),
-      chatQueryKeys.groupMembers(groupId),
-    ],
-  },
-});

@@ -1,12 +1,12 @@
 import { useMutation } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { useSearchParams } from 'react-router';
+import { joinGroupMutation } from '#conversations/group/groupQueries.ts';
 import type { FeedPost } from '#core/api/feed.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { paths, senderProfilePath } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import type { DiscoverTemplateCard } from './discoverCards.ts';
-import { joinPublicGroup } from './plazaQueries.ts';
 import { useFeedEventTracker } from './useFeedEventTracker.ts';
 
 export type CardActions = ReturnType<typeof useCardActions>;
@@ -16,7 +16,7 @@ export function useCardActions(selectTemplate: (template: DiscoverTemplateCard) 
   const navigation = useStackNavigation();
   const [, setSearchParams] = useSearchParams();
   const tracker = useFeedEventTracker();
-  const { mutate: join } = useMutation(joinPublicGroup);
+  const { mutate: join } = useMutation(joinGroupMutation);
 
   return useMemo(
     () => ({
