@@ -25,11 +25,11 @@ export async function requestFriendship(target: PrincipalRef) {
   return createPrincipalFriendshipRequest({ requester: { kind: 'user', id: userId }, target });
 }
 
-/** Asks a person to be the user's friend. Some accept at once: then the answer has the friendship. */
+/** Asks a person to be the user's friend. Some accept at once, and the answer says so. */
 export const requestFriendshipMutation = mutationOptions({
   mutationFn: (targetId: string) => requestFriendship({ kind: 'user', id: targetId }),
-  onSuccess: ({ friendship }, targetId, _context, { client }) =>
-    setFriendshipStatus(client, targetId, friendship ? 'friend' : 'outgoing_pending'),
+  onSuccess: ({ autoAccepted, friendship }, targetId, _context, { client }) =>
+    setFriendshipStatus(client, targetId, autoAccepted || friendship ? 'friend' : 'outgoing_pending'),
   meta: {
     invalidates: [
       friendSearchKeys.all,

@@ -13,6 +13,7 @@ import {
   textOrNull,
   texts,
 } from '#core/lib/read.ts';
+import { listOf, shape } from '#core/lib/shape.ts';
 import { readCharacterPictures } from '#core/media/characterDraft.ts';
 import { readAvatar } from '#core/media/readAvatar.ts';
 import type { AvatarVariants, FocalCrop } from '#core/media/types.ts';
@@ -107,6 +108,7 @@ function readListedAgent(raw: Loose): Agent | undefined {
 }
 
 export const getAgents = async () => ({ data: readList(fieldsOf(await api.get('/agents')).data, readListedAgent) });
+export const getOwnAgents = async () => readList(fieldsOf(await api.get('/users/me/agents')).agents, readListedAgent);
 export const getAgentPublicDetail = (agentId: string) => api.get<{ agent: Agent }>(apiPath`/agents/${agentId}`);
 export const updateAgent = (agentId: string, changes: { firstMessageContent?: string | null }) =>
   api.patch<void>(apiPath`/agents/${agentId}`, changes);
@@ -119,10 +121,14 @@ export const startAgentConversation = (agentId: string) =>
 
 export const sendGuestAgentMessage = (agentId: string, message: string) =>
   api.post<GuestReply>(apiPath`/agents/${agentId}/guest-chat`, { message });
-export const getGuestAgentMessages = (agentId: string) =>
-  api.get<{ messages: { role: string; content: string }[]; quotaRemaining?: number }>(
-    apiPath`/agents/${agentId}/guest-messages`,
-  );
+
+const readGuestMessages = shape({
+  messages: listOf(shape({ role: text, content: text })),
+  quotaRemaining: optionalNumber,
+});
+
+export const getGuestAgentMessages = async (agentId: string) =>
+  readGuestMessages(await api.get(apiPath`/agents/${agentId}/guest-messages`));
 
 interface TemplateOptions {
   visibility?: string;

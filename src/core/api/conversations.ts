@@ -9,6 +9,7 @@ import {
   optionalNumber,
   optionalText,
   readList,
+  readOne,
   readRequired,
   text,
 } from '#core/lib/read.ts';
@@ -162,8 +163,11 @@ export const updateGroupConversation = (conversationId: string, changes: GroupFi
   api.patch<{ conversation: GroupDetail }>(apiPath`/conversations/${conversationId}/group`, changes);
 export const joinGroupConversation = (conversationId: string) =>
   api.post<{ conversation: GroupDetail }>(apiPath`/conversations/group/${conversationId}/join`, {});
-export const searchGroupConversationByPublicNumericId = (publicNumericId: string | number) =>
-  api.get<{ conversation: GroupDetail | null }>('/conversations/group/search', { publicNumericId });
+
+export async function searchGroupConversationByPublicNumericId(publicNumericId: string | number) {
+  const answer = fieldsOf(await api.get('/conversations/group/search', { publicNumericId }));
+  return readOne(answer.conversation, readGroup) ?? null;
+}
 
 interface PublicGroupOptions {
   limit?: number;

@@ -4,6 +4,7 @@ import {
   fieldsOf,
   filledText,
   number,
+  optionalFlag,
   optionalText,
   readList,
   readOne,
@@ -157,5 +158,7 @@ export async function createFeedComment(postId: string, content: string): Promis
 export const sendFeedEvents = (events: readonly FeedEvent[]) => api.post<unknown>('/api/v1/feed/events', { events });
 
 /** `before` the time of a post: an older page. */
-export const getMoments = (query: { type: 'all' | 'world_log' | 'following'; before?: string }) =>
-  api.get<{ moments: FeedPost[]; hasMore?: boolean }>('/moments', { ...query, limit: PAGE_SIZE });
+export async function getMoments(query: { type: 'all' | 'world_log' | 'following'; before?: string }) {
+  const answer = fieldsOf(await api.get('/moments', { ...query, limit: PAGE_SIZE }));
+  return { moments: readList(answer.moments, readPost), hasMore: optionalFlag(answer.hasMore) };
+}

@@ -27,5 +27,5 @@ export interface UserFeedback extends FeedbackFields {
   adminNote: string | null;
 }
 
-export const submitFeedback = async (body: FeedbackFields & { attachmentFileIds: string[] }) =>
-  (await api.post<{ feedback: UserFeedback }>('/feedback', body)).feedback;
+export const submitFeedback = (body: FeedbackFields & { attachmentFileIds: string[] }) =>
+  api.post<unknown>('/feedback', body);

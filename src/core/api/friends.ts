@@ -47,6 +47,11 @@ function readRequest(raw: Loose): FriendshipRequest | undefined {
   };
 }
 
+const readRequestAnswer = (answer: unknown): FriendshipRequestAnswer => {
+  const { autoAccepted, friendship } = fieldsOf(answer);
+  return { autoAccepted: autoAccepted === true, friendship };
+};
+
 const readFriends = shape({ friends: listOf(shape({ character: shape({ id: text, name: text }) })) });
 
 export const getFriends = async () => readFriends(await api.get('/friends'));
@@ -55,8 +60,8 @@ export const getRelationships = async (query: { relationshipStatus?: string }) =
 
 export const listPrincipalFriendshipRequests = async (query: { direction?: RequestDirection }) =>
   readList(fieldsOf(await api.get('/friendship-requests', query)).data, readRequest);
-export const createPrincipalFriendshipRequest = (fields: { requester: PrincipalRef; target: PrincipalRef }) =>
-  api.post<FriendshipRequestAnswer>('/friendship-requests', fields);
+export const createPrincipalFriendshipRequest = async (fields: { requester: PrincipalRef; target: PrincipalRef }) =>
+  readRequestAnswer(await api.post('/friendship-requests', fields));
 export const acceptPrincipalFriendshipRequest = (requestId: string) =>
   api.post<void>(apiPath`/friendship-requests/${requestId}/accept`, {});
 export const rejectPrincipalFriendshipRequest = (requestId: string) =>

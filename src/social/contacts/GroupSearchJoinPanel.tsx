@@ -20,8 +20,7 @@ export function GroupSearchJoinPanel({ search, testId, onJoinedGroup }: GroupSea
   const number = search.value.trim();
   const isNumber = /^\d+$/.test(number);
 
-  const { data, isLoading, error } = useQuery({ ...groupSearchQuery(number), enabled: isNumber });
-  const group = data?.conversation;
+  const { data: group, isLoading, error } = useQuery({ ...groupSearchQuery(number), enabled: isNumber });
   const join = useMutation(joinGroupMutation);
 
   return (
@@ -29,7 +28,7 @@ export function GroupSearchJoinPanel({ search, testId, onJoinedGroup }: GroupSea
       <SearchField {...search} placeholder="输入群聊 ID" inputMode="numeric" data-testid="msg-group-search-input" />
       {number && !isNumber && <SearchNote testId="msg-group-search-invalid">请输入数字群聊 ID</SearchNote>}
       {isLoading && <SearchNote isLoading>搜索中...</SearchNote>}
-      {(error || (data && !group)) && (
+      {(error || group === null) && (
         <SearchNote testId="msg-group-search-empty">
           {error ? messageOf(error, '群聊搜索失败，请稍后再试') : '没找到相关群聊'}
         </SearchNote>

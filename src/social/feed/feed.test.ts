@@ -6,7 +6,7 @@ import { feedCircleQuery, feedPostCommentsQuery, feedPostQuery } from './feedQue
 import { dailyMomentsFeedQuery } from './momentsQueries.ts';
 
 it('lists go on page by page until the last', async () => {
-  const [first, last] = [{ createdAt: '2024-01-02' }, { createdAt: '2024-01-01' }];
+  const [first, last] = ['2024-01-02', '2024-01-01'].map((createdAt) => ({ id: createdAt, createdAt }));
   const { sent } = stubBackend(({ route }) => {
     if (route.includes('moments')) return { moments: [route.includes('before') ? last : first], hasMore: true };
     return { posts: [], nextCursor: route.includes('cursor') ? null : 'a&b' };

@@ -1,7 +1,6 @@
 import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query';
-import type { Agent } from '#core/api/agents.ts';
+import { getOwnAgents } from '#core/api/agents.ts';
 import { getMoments } from '#core/api/feed.ts';
-import { api } from '#core/http/request.ts';
 import { communityQueryKeys, postCreateQueryKeys } from '#core/query/keys.ts';
 
 /** What the backend calls each feed. */
@@ -22,6 +21,6 @@ export const dailyMomentsFeedQuery = momentsFeedQueryOptions('daily');
 /** The characters in whose name the user can post. */
 export const postCreateAgentsQuery = queryOptions({
   queryKey: postCreateQueryKeys.agents(),
-  queryFn: async () => (await api.get<{ agents: Agent[] }>('/users/me/agents')).agents,
+  queryFn: getOwnAgents,
   staleTime: 30_000,
 });
