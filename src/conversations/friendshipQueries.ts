@@ -4,6 +4,7 @@ import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts'
 import { characterQueryKeys, chatQueryKeys, profileQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { AuthStore } from '#core/session/authStore.ts';
+import { failureText } from '#shell/notices/failureText.ts';
 
 export const friendSearchKeys = {
   all: ['friend-search'],
@@ -40,6 +41,7 @@ export const requestFriendshipMutation = mutationOptions({
     ],
     // Until the search has come again, its button would offer the same request once more.
     awaitsRefetch: true,
+    errorText: failureText,
   },
 });
 

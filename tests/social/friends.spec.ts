@@ -65,6 +65,26 @@ test('the requests are fetched at each opening, also when the socket said nothin
   await expect(page.getByText('请求加为好友')).toBeVisible();
 });
 
+test('an answer that fails says so; a double press answers once', async ({ page, backend }) => {
+  const asked = await backend.signIn(page);
+  await ask(page, await backend.newUser(), asked);
+  await page.goto('/messages?view=contacts');
+  await openRequestsFromPeople(page);
+  const accept = page.getByTestId(/^friend-request-accept-/);
+  await page.route('**/accept', (request) => request.fulfill({ status: 409, json: { message: '好友已满' } }), {
+    times: 1,
+  });
+  await accept.click();
+  await expect(page.getByText('好友已满')).toBeVisible();
+
+  let answers = 0;
+  page.on('request', (request) => request.url().endsWith('/accept') && answers++);
+  await backend.fault({ route: 'POST /friendship-requests/:id/accept', delay: 500 });
+  await accept.dblclick();
+  await expect(page.getByTestId(/^friend-request-status-/)).toHaveText('已通过');
+  expect(answers).toBe(1);
+});
+
 test('a failed list of AI friends says so; a friend without a chat gets one', async ({ page, backend }) => {
   await backend.signIn(page, { friends: [{ kind: 'agent', id: 'bojun' }] });
   await page.route('**/api/relationships?*', (route) => route.fulfill({ status: 403, json: {} }));

@@ -51,9 +51,9 @@ const requestView = ({
 
 /** A request that this user may answer. */
 function received(user: User, id: string): Friendship {
-  const request = friendships.need(id);
-  const isTheirs = request.status === 'pending' && request.target.id === user.id;
-  return isTheirs ? request : refuse(404, 'NOT_FOUND', 'No such request.');
+  const request = friendships.get(id);
+  const isTheirs = request?.status === 'pending' && request.target.id === user.id;
+  return isTheirs ? request : refuse(404, 'NOT_FOUND', '这条好友请求已失效');
 }
 
 /** The user's friendships with characters, as records of their own. */

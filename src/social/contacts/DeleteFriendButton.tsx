@@ -24,6 +24,7 @@ export function DeleteFriendButton(props: DeleteFriendButtonProps) {
       target={{ friendshipId, characterId }}
       onSuccess={onDeleted}
       onError={(error) => logger.warn(`[Chat] deleteFriend failed (${characterId ? 'character' : 'real'})`, error)}
+      errorText="删除失败，请稍后再试"
       title="确认删除好友？"
       description="删除后，对方会从通讯录移除，但你们已有的聊天记录会继续保留在消息列表。"
       confirmLabel="删除好友"

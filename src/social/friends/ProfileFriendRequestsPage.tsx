@@ -46,6 +46,9 @@ export function ProfileFriendRequestsPage() {
   const requests = useQuery(friendRequestsQuery(direction));
   const accept = useMutation(acceptRequestMutation);
   const reject = useMutation(rejectRequestMutation);
+  // A second press would be refused, and look like a failure of the first.
+  const isAnswering = (id: string) =>
+    [accept, reject].some(({ isPending, variables }) => isPending && variables === id);
   const { mutate: markRead } = useMutation(markRequestsReadMutation);
   useEffect(() => markRead(), [markRead]);
 
@@ -99,8 +102,8 @@ export function ProfileFriendRequestsPage() {
                   request={request}
                   view={direction}
                   resolver={resolver}
-                  onAccept={accept.mutate}
-                  onReject={reject.mutate}
+                  onAccept={(id) => !isAnswering(id) && accept.mutate(id)}
+                  onReject={(id) => !isAnswering(id) && reject.mutate(id)}
                   onOpenProfile={(kind, id) => navigation.push(senderProfilePath({ kind, id }))}
                 />
               ))}

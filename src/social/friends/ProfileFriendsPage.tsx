@@ -1,8 +1,6 @@
-import { useMutation, useQuery } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { MessageCircle, Users } from 'lucide-react';
 import { useEffect } from 'react';
-import { useOpenConversation } from '#conversations/useOpenConversation.ts';
-import { getOrCreateConversation } from '#core/api/conversations.ts';
 import type { CharacterRelationship } from '#core/messages/types.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { LogoutButton } from '#shell/layout/LogoutButton.tsx';
@@ -15,6 +13,7 @@ import { EmptyState } from '#shell/ui/EmptyState.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
 import { QueryState } from '#shell/ui/QueryState.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
+import { useOpenCharacterChat } from '#social/useOpenCharacterChat.ts';
 import { relationshipsQueryOptions } from './friendQueries.ts';
 import { describeLastInteraction, sourceSceneLabel } from './relationshipTexts.ts';
 
@@ -66,17 +65,10 @@ export function ProfileFriendsPage() {
   );
 }
 
-async function conversationIdOf({ conversationId, systemCharacterId }: CharacterRelationship): Promise<string> {
-  if (conversationId) return conversationId;
-  if (!systemCharacterId) throw new Error('The relationship names no character');
-  return (await getOrCreateConversation(systemCharacterId)).conversationId;
-}
-
 function FriendRow({ relationship }: { relationship: CharacterRelationship }) {
   const { id, systemCharacter, legacyCharacterId, lastInteractionAt, friendedAt, sourceScene } = relationship;
   const navigation = useStackNavigation();
-  const openConversation = useOpenConversation();
-  const chat = useMutation({ mutationFn: async () => openConversation(await conversationIdOf(relationship)) });
+  const chat = useOpenCharacterChat();
   const name = systemCharacter?.displayName ?? '';
   const facts = [describeLastInteraction(lastInteractionAt || friendedAt), sourceSceneLabel(sourceScene)];
 
@@ -103,7 +95,9 @@ function FriendRow({ relationship }: { relationship: CharacterRelationship }) {
         variant="outline"
         data-testid={`friends-item-${id}-message`}
         disabled={chat.isPending}
-        onClick={() => chat.mutate()}
+        onClick={() =>
+          chat.mutate({ conversationId: relationship.conversationId, characterId: relationship.systemCharacterId })
+        }
       >
         {chat.isPending ? <Spinner /> : <MessageCircle size={16} />}
         聊天

@@ -10,6 +10,7 @@ import {
 import { markAllNotificationsRead } from '#core/api/notifications.ts';
 import { chatQueryKeys, communityQueryKeys, profileQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
+import { failureText } from '#shell/notices/failureText.ts';
 
 export const relationshipsQueryOptions = (relationshipStatus: string) =>
   queryOptions({
@@ -35,14 +36,23 @@ const answeredKeys = [
   chatQueryKeys.conversations(),
 ];
 
+const answerMeta = {
+  invalidates: answeredKeys,
+  // The request may have been answered on another device.
+  invalidatesOnError: [relationshipQueryKeys.friendRequestsAll()],
+  // Until the list has come again, the row would offer the same answer once more.
+  awaitsRefetch: true,
+  errorText: failureText,
+};
+
 export const acceptRequestMutation = mutationOptions({
   mutationFn: acceptPrincipalFriendshipRequest,
-  meta: { invalidates: [...answeredKeys, communityQueryKeys.momentsFeedPrefix()] },
+  meta: { ...answerMeta, invalidates: [...answeredKeys, communityQueryKeys.momentsFeedPrefix()] },
 });
 
 export const rejectRequestMutation = mutationOptions({
   mutationFn: rejectPrincipalFriendshipRequest,
-  meta: { invalidates: answeredKeys },
+  meta: answerMeta,
 });
 
 export const markRequestsReadMutation = mutationOptions({

@@ -117,7 +117,9 @@ export function FeedComposer({ onClose, defaultVisibility = 'circle', ref }: Fee
           </p>
         )}
         {upload.isError && <FormError>图片上传失败，请重试</FormError>}
-        {isRefusal(publish.error) && <FormError>{publish.error?.message}</FormError>}
+        {publish.error && (
+          <FormError>{isRefusal(publish.error) ? publish.error.message : '发布失败，请稍后再试'}</FormError>
+        )}
       </div>
 
       <footer className="flex flex-wrap items-center gap-y-1 pt-2 pr-4 pb-[calc(var(--safe-bottom)+12px)] pl-2">
