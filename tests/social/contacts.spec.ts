@@ -24,6 +24,19 @@ test('people and groups are found and added', async ({ page, backend }) => {
   await expect(page.getByTestId('msg-list-item-one-short')).toBeVisible();
 });
 
+test('a search that fails does not pass for "nobody", and a refused request says so', async ({ page, backend }) => {
+  await backend.signIn(page);
+  await backend.fault({ route: 'GET /users/search', status: 400 });
+  await page.route('**/friendship-requests', (route) => route.fulfill({ status: 409, json: { message: '好友已满' } }));
+  await page.goto('/messages?view=contacts&add_friend=slowpei');
+  const retry = page.getByTestId('msg-friend-search-desktop').getByRole('alert').getByRole('button');
+  await expect(retry).toBeVisible();
+  await expect(page.getByTestId('msg-friend-search-empty')).toHaveCount(0);
+  await retry.click();
+  await page.getByTestId('msg-friend-search-add-pei').click();
+  await expect(page.getByText('好友已满')).toBeVisible();
+});
+
 test('a friend that is deleted leaves the contacts; what was said stays', async ({ page, backend }) => {
   const friends = [{ kind: 'agent', id: 'bojun' }] as const;
   const user = await backend.signIn(page, { conversations: [{ with: 'bojun', messages: 4 }], friends });

@@ -141,6 +141,12 @@ test('a list that failed says so, and loads at the next try', async ({ page, bac
   await page.getByTestId('browse-tab-agents').click();
   await tab(page, 'agents').getByRole('alert').getByRole('button').click();
   await expect(tab(page, 'agents').getByTestId('explore-agent-card-template-bojun')).toBeVisible();
+
+  await backend.fault({ route: 'GET /templates', status: 400 });
+  await page.getByTestId('plaza-search-input').fill('Bojun');
+  const results = page.getByTestId('plaza-search-results');
+  await results.getByRole('alert').getByRole('button').click();
+  await expect(results.getByTestId('explore-agent-card-template-bojun')).toBeVisible();
 });
 
 test.describe('with records that are odd or mean harm', () => {

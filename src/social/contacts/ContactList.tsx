@@ -1,4 +1,4 @@
-import { type MouseEvent, useMemo, useState } from 'react';
+import { type MouseEvent, type ReactNode, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { useCharacterMuteMenu } from '#conversations/list/CharacterMuteMenu.tsx';
 import { getConversationOwnerLabel } from '#core/messages/ownerLabels.ts';
@@ -24,6 +24,8 @@ const kinds: Record<ContactKind, { label: string; emptyText: string }> = {
 
 interface ContactListProps {
   conversations: readonly Conversation[];
+  /** Stands in place of the contacts while the conversations are loading or have failed. */
+  fallback?: ReactNode;
   myCharacters: readonly OwnedAgent[];
   ownedCharacterNames?: ReadonlySet<string>;
   selected?: ContactSelection;
@@ -111,7 +113,9 @@ export function ContactList(props: ContactListProps) {
                 {renderRow}
               </GrowingRows>
             ) : (
-              <p className="text-2sm text-muted px-4 py-10 text-center">{kinds[shownKind].emptyText}</p>
+              props.fallback || (
+                <p className="text-2sm text-muted px-4 py-10 text-center">{kinds[shownKind].emptyText}</p>
+              )
             )}
           </div>
         </div>

@@ -5,6 +5,7 @@ import { searchUsers, type UserSearchHit } from '#core/api/account.ts';
 import { type Dictionary, useI18n } from '#shell/i18n/useI18n.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 import { Button } from '#shell/ui/Button.tsx';
+import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
 import { SearchField } from '#shell/ui/SearchField.tsx';
 import { SearchNote } from './SearchNote.tsx';
 import type { SearchText } from './useContactSearch.ts';
@@ -20,7 +21,7 @@ export function FriendSearchPanel({ search, placeholder, testId }: FriendSearchP
   const { chat } = useI18n();
   const query = search.value.trim();
 
-  const { data, isLoading } = useQuery({
+  const { data, isLoading, isError, refetch } = useQuery({
     queryKey: friendSearchKeys.search(query),
     queryFn: () => searchUsers(query),
     enabled: query !== '',
@@ -36,9 +37,8 @@ export function FriendSearchPanel({ search, placeholder, testId }: FriendSearchP
         data-testid="msg-friend-search-input"
       />
       {isLoading && <SearchNote isLoading>{chat.searching}</SearchNote>}
-      {query && !isLoading && !data?.users.length && (
-        <SearchNote testId="msg-friend-search-empty">{chat.no_users_found}</SearchNote>
-      )}
+      {isError && !data && <ErrorCard onRetry={() => void refetch()} className="mt-2" />}
+      {data?.users.length === 0 && <SearchNote testId="msg-friend-search-empty">{chat.no_users_found}</SearchNote>}
       {data && data.users.length > 0 && (
         <ul data-testid="msg-friend-search-results" className="mt-2">
           {data.users.map((hit) => (

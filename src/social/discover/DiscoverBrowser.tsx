@@ -86,6 +86,7 @@ export function DiscoverBrowser() {
                 isLoading={search.isSearchLoading}
                 query={search.searchInput.trim()}
                 actions={actions}
+                onRetry={search.retrySearch}
               />
             </div>
           </div>

@@ -3,6 +3,7 @@ import { useEffect, type ReactNode, type Ref } from 'react';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { Button } from '#shell/ui/Button.tsx';
+import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
 import { Input } from '#shell/ui/Input.tsx';
 import { DiscoverCardList, PlazaSearchSkeleton } from './DiscoverCardList.tsx';
 import type { DiscoverFeedItem } from './recommendedMix.ts';
@@ -78,9 +79,11 @@ interface PlazaSearchResultsProps {
   isLoading: boolean;
   query: string;
   actions: CardActions;
+  /** Given when one of the searches has failed. */
+  onRetry?: () => void;
 }
 
-export function PlazaSearchResults({ results, isLoading, query, actions }: PlazaSearchResultsProps) {
+export function PlazaSearchResults({ results, isLoading, query, actions, onRetry }: PlazaSearchResultsProps) {
   const { plaza_page: texts } = useI18n();
   const resultCount = results.length;
   useEffect(() => {
@@ -94,7 +97,7 @@ export function PlazaSearchResults({ results, isLoading, query, actions }: Plaza
       </div>
     );
   }
-  if (resultCount === 0) {
+  if (resultCount === 0 && !onRetry) {
     // It fades in late: in the pause after a key nothing has been searched for yet.
     return (
       <p
@@ -109,6 +112,7 @@ export function PlazaSearchResults({ results, isLoading, query, actions }: Plaza
   }
   return (
     <div data-testid="plaza-search-results">
+      {onRetry && <ErrorCard onRetry={onRetry} className="mb-3" />}
       <DiscoverCardList items={results} actions={actions} />
     </div>
   );

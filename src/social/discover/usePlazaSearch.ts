@@ -25,6 +25,7 @@ export function usePlazaSearch() {
     () => [...toAgentItems(templates.data ?? []), ...toGroupItems(groups.data ?? [])],
     [templates.data, groups.data],
   );
+  const failed = [templates, groups].filter(({ isError, data }) => isError && !data);
 
   const empty = () => {
     setSearchInput('');
@@ -73,6 +74,7 @@ export function usePlazaSearch() {
     isShowingResults: isSearchActive && searchInput.trim() !== '',
     isSearchLoading: templates.isLoading || groups.isLoading,
     searchResults,
+    retrySearch: failed.length > 0 ? () => failed.forEach(({ refetch }) => void refetch()) : undefined,
     activate,
     deactivate,
     clear,

@@ -16,6 +16,8 @@ import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { agentsQuery, type OwnedAgent } from '#shell/ownUser.ts';
+import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
+import { Skeleton } from '#shell/ui/Skeleton.tsx';
 import { AddFriendOrGroupDialog } from '#social/contacts/AddFriendOrGroupDialog.tsx';
 import { ContactDetailPanel } from '#social/contacts/ContactDetailPanel.tsx';
 import { ContactList } from '#social/contacts/ContactList.tsx';
@@ -90,6 +92,13 @@ export function MessagesPage() {
   const contacts = (
     <ContactList
       conversations={list.conversations}
+      fallback={
+        list.conversationErrorMessage ? (
+          <ErrorCard title={chat.list_load_error} onRetry={() => void refresh()} />
+        ) : (
+          list.isConversationsLoading && <Skeleton count={3} height="h-14" className="w-full! rounded-lg" />
+        )
+      }
       myCharacters={myCharacters}
       ownedCharacterNames={ownedCharacterNames}
       selected={selectedContact}
