@@ -1,7 +1,13 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { createPrincipalFriendshipRequest, removePrincipalFriendship, type PrincipalRef } from '#core/api/friends.ts';
 import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
-import { characterQueryKeys, chatQueryKeys, profileQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
+import {
+  characterQueryKeys,
+  chatQueryKeys,
+  feedQueryKeys,
+  profileQueryKeys,
+  relationshipQueryKeys,
+} from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { failureText } from '#shell/notices/failureText.ts';
@@ -37,6 +43,7 @@ export const requestFriendshipMutation = mutationOptions({
       chatQueryKeys.conversations(),
       relationshipQueryKeys.friends(),
       relationshipQueryKeys.friendRequests('outgoing'),
+      feedQueryKeys.circle(),
       profileQueryKeys.all,
     ],
     // Until the search has come again, its button would offer the same request once more.
@@ -67,6 +74,7 @@ export const endFriendshipMutation = mutationOptions({
       chatQueryKeys.conversations(),
       relationshipQueryKeys.friends(),
       relationshipQueryKeys.lists(),
+      feedQueryKeys.circle(),
       profileQueryKeys.all,
       ...(characterId ? [characterQueryKeys.detail(characterId)] : []),
     ],

@@ -31,6 +31,12 @@ export const worldQueryKeys = {
   detail: (id: string) => ['world', 'detail', id],
 } as const;
 
+/** Whoever changes a post asks for all of them anew; whoever changes a friendship, for the circle. */
+export const feedQueryKeys = {
+  all: ['feed'],
+  circle: () => ['feed', 'circle'],
+} as const;
+
 export const communityQueryKeys = {
   all: ['community'],
   feedPrefix: () => ['community', 'feed'],

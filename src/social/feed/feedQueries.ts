@@ -12,17 +12,15 @@ import {
   type FeedPage,
   type FeedPost,
 } from '#core/api/feed.ts';
+import { feedQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { FeedDraftStore } from './feedDraft.ts';
 
-/** The beginning of every key here: whoever changes a post asks for all of them anew. */
-export const feedQueryKey = ['feed'] as const;
+const postKey = (postId: string | null | undefined) => [...feedQueryKeys.all, 'posts', postId || 'pending'];
 
-const postKey = (postId: string | null | undefined) => [...feedQueryKey, 'posts', postId || 'pending'];
-
-const postList = (name: readonly string[], getPage: typeof getCirclePosts) =>
+const postList = (queryKey: readonly string[], getPage: typeof getCirclePosts) =>
   infiniteQueryOptions({
-    queryKey: [...feedQueryKey, ...name],
+    queryKey,
     queryFn: ({ pageParam }) => getPage(pageParam),
     initialPageParam: undefined as string | undefined,
     getNextPageParam: ({ nextCursor }) => nextCursor || undefined,
@@ -30,9 +28,9 @@ const postList = (name: readonly string[], getPage: typeof getCirclePosts) =>
   });
 
 /** What the user, friends and own characters have posted. */
-export const feedCircleQuery = postList(['circle'], getCirclePosts);
+export const feedCircleQuery = postList(feedQueryKeys.circle(), getCirclePosts);
 
-export const feedRecommendedQuery = postList(['public', 'recommended'], getRecommendedPosts);
+export const feedRecommendedQuery = postList([...feedQueryKeys.all, 'public', 'recommended'], getRecommendedPosts);
 
 /** Null as long as no post is asked for. */
 export const feedPostQuery = (postId: string | null | undefined) =>
@@ -50,7 +48,7 @@ export const feedPostCommentsQuery = (postId: string | null | undefined) =>
   });
 
 export const feedTopicsQuery = queryOptions({
-  queryKey: [...feedQueryKey, 'topics'],
+  queryKey: [...feedQueryKeys.all, 'topics'],
   queryFn: getFeedTopics,
   staleTime: 60_000,
 });
@@ -58,7 +56,7 @@ export const feedTopicsQuery = queryOptions({
 /** Pending until the refetched post shows the change: a second press would go by the old state. */
 export const toggleFeedPostLike = mutationOptions({
   mutationFn: ({ id, isLiked }: FeedPost) => (isLiked ? unlikeFeedPost(id) : likeFeedPost(id)),
-  meta: { invalidates: [feedQueryKey], awaitsRefetch: true },
+  meta: { invalidates: [feedQueryKeys.all], awaitsRefetch: true },
 });
 
 export const submitFeedComment = mutationOptions({
@@ -70,13 +68,13 @@ export const submitFeedComment = mutationOptions({
       ...known.filter(({ id }) => id !== comment.id),
     ]);
   },
-  meta: { invalidates: [feedQueryKey], awaitsRefetch: true },
+  meta: { invalidates: [feedQueryKeys.all], awaitsRefetch: true },
 });
 
 export const publishFeedPost = mutationOptions({
   mutationFn: createFeedPost,
   onSuccess: () => FeedDraftStore.getState().clearDraft(),
-  meta: { invalidates: [feedQueryKey] },
+  meta: { invalidates: [feedQueryKeys.all] },
 });
 
 /** The posts of all loaded pages. One that a new post has pushed on to the next page shows once. */

@@ -8,7 +8,7 @@ import {
   type RequestDirection,
 } from '#core/api/friends.ts';
 import { markAllNotificationsRead } from '#core/api/notifications.ts';
-import { chatQueryKeys, communityQueryKeys, profileQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
+import { chatQueryKeys, feedQueryKeys, profileQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { failureText } from '#shell/notices/failureText.ts';
 
@@ -47,7 +47,7 @@ const answerMeta = {
 
 export const acceptRequestMutation = mutationOptions({
   mutationFn: acceptPrincipalFriendshipRequest,
-  meta: { ...answerMeta, invalidates: [...answeredKeys, communityQueryKeys.momentsFeedPrefix()] },
+  meta: { ...answerMeta, invalidates: [...answeredKeys, feedQueryKeys.circle()] },
 });
 
 export const rejectRequestMutation = mutationOptions({
