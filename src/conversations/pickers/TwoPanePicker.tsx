@@ -147,7 +147,9 @@ export function TwoPanePicker<Item extends PickerItem, Answer, Target>(
         mobileClassName="flex flex-col"
       >
         <SheetHeader title={texts.title} backLabel={texts.back} backTestId={`${testId}-back`} onBack={close}>
-          {texts.description && <p className="text-2sm text-muted mb-3 text-center">{texts.description}</p>}
+          {texts.description && (
+            <p className="text-2sm text-muted mb-3 text-center text-balance">{texts.description}</p>
+          )}
           {searchField(
             isSingle || selected.length === 0 ? undefined : <ChosenFaces items={selected} testId={testId} />,
           )}
@@ -173,7 +175,7 @@ export function TwoPanePicker<Item extends PickerItem, Answer, Target>(
       isOpen={isOpen}
       onClose={close}
       data-testid={`${testId}-dialog`}
-      desktopClassName="grid h-[min(76vh,720px)] min-h-[min(560px,100%)] max-w-[920px] grid-cols-[1fr_320px] overflow-hidden"
+      desktopClassName="grid h-[min(76vh,720px)] min-h-[min(560px,100%)] max-w-[920px] grid-cols-[minmax(0,1fr)_320px] overflow-hidden"
     >
       <div className="flex min-h-0 flex-col">
         <header className="space-y-4 p-6 pb-3">

@@ -100,7 +100,7 @@ export function ShareSheet({ isOpen, resource, onClose, onToast, ...props }: Sha
       onClose={onClose}
       data-testid={testIdPrefix}
       mobileClassName="px-5 pt-5 pb-6"
-      desktopClassName="max-w-105 p-6"
+      desktopClassName="max-w-lg p-6"
     >
       <OverlayHeader
         title={resource.title}

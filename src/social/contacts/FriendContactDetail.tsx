@@ -26,7 +26,12 @@ export function FriendContactDetail({ conversation, onDeleted }: FriendContactDe
         <Avatar src={avatar} variants={avatarVariants} name={name} size="xl" className="size-24" />
       </button>
       <div>
-        <button type="button" disabled={!profileLink} {...profileLink} className="text-2xl font-semibold">
+        <button
+          type="button"
+          disabled={!profileLink}
+          {...profileLink}
+          className="line-clamp-2 text-2xl font-semibold wrap-anywhere"
+        >
           {name}
         </button>
         <p className="text-2sm text-muted mt-1">真人好友</p>

@@ -19,7 +19,7 @@ export function FriendQrCodeCard({ compact = false }: { compact?: boolean }) {
     return <p className="text-2sm text-muted grid min-h-45 place-items-center">好友二维码暂时不可用</p>;
   return (
     <div className="flex flex-col items-center gap-4 p-4">
-      <div className="flex items-center gap-3">
+      <div className="flex max-w-full items-center gap-3">
         <Avatar
           src={user.avatarUrl}
           variants={user.avatarVariants}
@@ -27,9 +27,9 @@ export function FriendQrCodeCard({ compact = false }: { compact?: boolean }) {
           size="xl"
           className="size-14"
         />
-        <span>
-          <span className="block text-base font-semibold">{user.nickname || me.not_set_nickname}</span>
-          <span className="text-2sm text-muted block">ID: {user.userHandle}</span>
+        <span className="min-w-0">
+          <span className="block truncate text-base font-semibold">{user.nickname || me.not_set_nickname}</span>
+          <span className="text-2sm text-muted block truncate">ID: {user.userHandle}</span>
         </span>
       </div>
       {/* Dark on light in every theme: not every camera reads it the other way round. */}

@@ -34,7 +34,10 @@ export function GroupSearchJoinPanel({ search, testId, onJoinedGroup }: GroupSea
         </SearchNote>
       )}
       {group && (
-        <div data-testid="msg-group-search-result" className="mt-3 flex items-center gap-3 rounded-2xl border p-3">
+        <div
+          data-testid="msg-group-search-result"
+          className="bg-surface mt-3 flex items-center gap-3 rounded-2xl border p-3"
+        >
           <GroupAvatar src={group.avatarUrl} name={group.name ?? '群聊'} size="lg" />
           <span className="min-w-0 flex-1">
             <span className="text-md block truncate font-medium">{group.name}</span>

@@ -54,7 +54,7 @@ export function DiscoverBrowser() {
             onClear={search.clear}
             inputRef={search.inputRef}
             rightSlot={
-              <div className="-mr-1.5 ml-1 flex gap-1">
+              <div className="-mr-1.5 ml-auto flex gap-1 pl-1">
                 <ComposeEntryButton onClick={compose} />
                 <MomentsEntryButton badgeKind={momentsBadge.kind} onClick={openMoments} />
               </div>

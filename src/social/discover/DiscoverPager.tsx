@@ -1,4 +1,4 @@
-import { RefreshCw } from 'lucide-react';
+import { Compass, RefreshCw } from 'lucide-react';
 import { useRef, type ReactNode } from 'react';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useTabReactivate } from '#shell/layout/tabReactivate.ts';
@@ -76,7 +76,7 @@ const TabContent = ({ tab, list, actions }: { tab: DiscoverTab; list: DiscoverLi
 );
 
 const DiscoverEmptyState = ({ title, description, testId }: { title: string; description: string; testId: string }) => (
-  <EmptyState title={title} hint={description} testId={testId} className="min-h-70 justify-center" />
+  <EmptyState icon={<Compass />} title={title} hint={description} testId={testId} className="min-h-70 justify-center" />
 );
 
 interface PullAreaProps {

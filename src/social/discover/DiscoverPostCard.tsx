@@ -37,7 +37,7 @@ export function DiscoverPostCard({ post, onOpen, onAuthorClick }: DiscoverPostCa
             </span>
           )}
           <button type="button" {...openButton}>
-            <span className="text-2sm mx-3 mt-2.5 line-clamp-2 wrap-anywhere">{text}</span>
+            <span className="text-2sm mx-2.5 mt-2.5 line-clamp-2 wrap-anywhere">{text}</span>
           </button>
         </>
       ) : (
@@ -47,8 +47,8 @@ export function DiscoverPostCard({ post, onOpen, onAuthorClick }: DiscoverPostCa
           </span>
         </button>
       )}
-      {topicName && <p className="text-2xs text-accent mx-3 mt-1.5 truncate">#{topicName}</p>}
-      <footer className="text-2xs text-muted flex items-center gap-1.5 px-3 pt-1 pb-2">
+      {topicName && <p className="text-2xs text-accent mx-2.5 mt-1.5 truncate">#{topicName}</p>}
+      <footer className="text-2xs text-muted flex items-center gap-1 px-2.5 pt-1 pb-2 md:gap-2">
         <button
           type="button"
           aria-label={authorName}

@@ -1,8 +1,9 @@
-import { Search, X } from 'lucide-react';
+import { Search, SearchX, X } from 'lucide-react';
 import { useEffect, type ReactNode, type Ref } from 'react';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { Button } from '#shell/ui/Button.tsx';
+import { EmptyState } from '#shell/ui/EmptyState.tsx';
 import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
 import { Input } from '#shell/ui/Input.tsx';
 import { DiscoverCardList, PlazaSearchSkeleton } from './DiscoverCardList.tsx';
@@ -26,7 +27,7 @@ export function PlazaSearchBar(props: PlazaSearchBarProps) {
   const { plaza_page: texts } = useI18n();
   return (
     <div role="search" data-testid="plaza-search-bar" className="flex min-h-11 items-center gap-1">
-      <div className="relative mr-auto min-w-0 flex-1 md:max-w-90">
+      <div className="relative min-w-0 flex-1 md:max-w-90">
         <Search
           aria-hidden="true"
           className="text-muted pointer-events-none absolute top-1/2 left-3.5 size-4 -translate-y-1/2"
@@ -100,14 +101,14 @@ export function PlazaSearchResults({ results, isLoading, query, actions, onRetry
   if (resultCount === 0 && !onRetry) {
     // It fades in late: in the pause after a key nothing has been searched for yet.
     return (
-      <p
-        key={query}
-        role="status"
-        data-testid="plaza-search-empty"
-        className="text-muted grid min-h-70 place-items-center text-sm transition-opacity delay-300 starting:opacity-0"
-      >
-        {texts.search_no_results}
-      </p>
+      <div key={query} role="status" className="transition-opacity delay-300 starting:opacity-0">
+        <EmptyState
+          icon={<SearchX />}
+          title={texts.search_no_results}
+          testId="plaza-search-empty"
+          className="min-h-70 justify-center"
+        />
+      </div>
     );
   }
   return (

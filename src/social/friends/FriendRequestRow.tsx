@@ -54,7 +54,7 @@ export function FriendRequestRow({ resolver, onOpenProfile, ...actions }: Friend
       >
         {party?.avatarUrl ? <Avatar src={party.avatarUrl} name={name} size="lg" /> : initialsOf(party?.name ?? id)}
       </button>
-      <div className="min-w-0 flex-1 basis-28">
+      <div className="min-w-0 flex-1 basis-36">
         <button
           type="button"
           data-testid={`friend-request-name-${request.id}`}

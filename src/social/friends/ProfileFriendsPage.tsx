@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { MessageCircle, Users } from 'lucide-react';
+import { Users } from 'lucide-react';
 import { useEffect } from 'react';
 import type { CharacterRelationship } from '#core/messages/types.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
@@ -87,7 +87,7 @@ function FriendRow({ relationship }: { relationship: CharacterRelationship }) {
             <span className="text-md truncate font-medium">{name}</span>
             <span className="tag tag-neutral tag-soft tag-sm shrink-0">好友</span>
           </span>
-          <span className="text-muted block text-xs">{facts.filter(Boolean).join(' · ')}</span>
+          <span className="text-muted block text-xs break-keep">{facts.filter(Boolean).join(' · ')}</span>
         </span>
       </button>
       <Button
@@ -99,7 +99,7 @@ function FriendRow({ relationship }: { relationship: CharacterRelationship }) {
           chat.mutate({ conversationId: relationship.conversationId, characterId: relationship.systemCharacterId })
         }
       >
-        {chat.isPending ? <Spinner /> : <MessageCircle size={16} />}
+        {chat.isPending && <Spinner />}
         聊天
       </Button>
     </div>

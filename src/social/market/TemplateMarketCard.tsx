@@ -28,23 +28,23 @@ export function TemplateMarketCard({
       <span aria-hidden="true" className="flex">
         <Avatar src={avatarUrl || coverUrl} name={name} size="xl" loading="lazy" />
       </span>
-      <span className="min-w-0 flex-1">
+      <span className="min-w-0 flex-1 space-y-0.5">
         <span className="flex items-center gap-1.5">
           <span className="text-md truncate font-medium">{name}</span>
           {isOfficial && <span className="tag tag-info tag-soft tag-sm shrink-0">官方</span>}
-          {category && <span className="text-2xs text-muted flex-1 truncate">{category}</span>}
+          <span className="text-2xs text-muted flex-1 truncate">{category}</span>
+          {claimCount > 0 && <span className="text-2xs text-muted shrink-0 tabular-nums">{claimCount} 人已用</span>}
         </span>
-        <span className="text-2sm text-muted block truncate">{tagline || description || '点击了解更多'}</span>
-      </span>
-      <span className="flex shrink-0 flex-col items-end gap-1 md:flex-row md:items-center md:gap-3">
-        {claimCount > 0 && <span className="text-2xs text-muted tabular-nums">{claimCount} 人已用</span>}
-        <span
-          data-testid={`market-template-start-${id}`}
-          aria-label={actionLabel}
-          className="bg-accent-soft text-accent flex min-h-7 items-center gap-1 rounded-full px-2.5 text-xs font-medium"
-        >
-          {isStarting ? <Spinner size={14} /> : <MessageCircle size={14} />}
-          {actionLabel}
+        <span className="flex items-center gap-2">
+          <span className="text-2sm text-muted flex-1 truncate">{tagline || description || '点击了解更多'}</span>
+          <span
+            data-testid={`market-template-start-${id}`}
+            aria-label={actionLabel}
+            className="bg-accent-soft text-accent flex min-h-7 shrink-0 items-center gap-1 rounded-full px-2.5 text-xs font-medium"
+          >
+            {isStarting ? <Spinner size={14} /> : <MessageCircle size={14} />}
+            {actionLabel}
+          </span>
         </span>
       </span>
     </button>
