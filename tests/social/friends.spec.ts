@@ -102,16 +102,21 @@ test('a failed list of AI friends says so; a friend without a chat gets one', as
   await expect(page.getByText('该会话已失效')).toHaveCount(0);
 });
 
-test('a friend that is deleted in the contacts leaves the AI friends', async ({ page, backend }) => {
+test('a friend that is deleted in the contacts leaves the AI friends and the moments', async ({ page, backend }) => {
   const friends = [{ kind: 'agent', id: 'bojun' }] as const;
   const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }], friends });
   await page.goto('/profile/friends');
   await expect(page.getByTestId(/^friends-item-.+-message$/)).toBeVisible();
+  await page.locator('a[href="/feed"]').click();
+  await page.getByTestId('discover-moments-entry').click();
+  await expect(page.getByTestId('moments-list')).toBeVisible();
   await page.locator('a[href="/messages?view=contacts"]').click();
   await page.getByTestId(`msg-contacts-desktop-ai-item-${user.conversations['bojun']}`).click();
   await page.getByTestId('msg-contacts-desktop-character-delete-bojun').click();
   await page.getByTestId('msg-contacts-desktop-character-delete-confirm-bojun').click();
   await expect(page.getByTestId('msg-contacts-desktop-placeholder')).toBeVisible();
   await page.goBack();
+  await expect(page.getByTestId('moments-empty')).toBeVisible();
+  await page.evaluate(() => history.go(-2));
   await expect(page.getByTestId('friends-empty')).toBeVisible();
 });
