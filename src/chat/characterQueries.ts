@@ -1,5 +1,5 @@
 import { queryOptions, skipToken } from '@tanstack/react-query';
-import { getCharacter, getCharacterTimeline, getCharacterWechatBinding } from '#core/api/characters.ts';
+import { getCharacterDetail, getCharacterTimeline, getCharacterWechatBinding } from '#core/api/characters.ts';
 import { characterQueryKeys } from '#core/query/keys.ts';
 
 /** Asked for anew by every screen that opens; one that may not be seen is not asked for twice. */
@@ -8,7 +8,7 @@ const alwaysFresh = { staleTime: 0, retry: false, refetchOnMount: 'always' } as 
 export const characterDetailQueryOptions = (characterId: string) =>
   queryOptions({
     queryKey: characterQueryKeys.detail(characterId),
-    queryFn: () => getCharacter(characterId),
+    queryFn: () => getCharacterDetail(characterId),
     enabled: characterId !== '',
     ...alwaysFresh,
   });
@@ -25,5 +25,5 @@ export const characterTimelineQueryOptions = (characterId: string) =>
 export const characterWechatBindingQuery = (characterId: string | null | undefined) =>
   queryOptions({
     queryKey: characterQueryKeys.wechatBinding(characterId ?? ''),
-    queryFn: characterId ? async () => (await getCharacterWechatBinding(characterId)).wechatBinding ?? null : skipToken,
+    queryFn: characterId ? async () => (await getCharacterWechatBinding(characterId)).wechatBinding : skipToken,
   });

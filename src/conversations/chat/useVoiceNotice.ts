@@ -9,7 +9,7 @@ export function useVoiceNotice(characterId: string | undefined, onNotice: (messa
   const mention = async () => {
     if (!characterId || givenHints.has('missing-voice')) return;
     const { agent } = await client.fetchQuery({ ...characterDetailQueryOptions(characterId), staleTime: 30_000 });
-    if (agent.voiceId || givenHints.has('missing-voice')) return;
+    if (!agent || agent.voiceId || givenHints.has('missing-voice')) return;
     givenHints.add('missing-voice');
     onNotice('当前角色未个性化语音，需要在侧边栏角色编辑进行语音个性化设置');
   };

@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { stubBackend } from '#core/testing/backend.ts';
 import { getDiscoverableTemplates } from './agents.ts';
+import { getCharacterDetail } from './characters.ts';
 import { getPublicGroups } from './conversations.ts';
 import { resolveToolApproval } from './devices.ts';
 import { listNotifications, markAllNotificationsRead } from './notifications.ts';
@@ -40,7 +41,8 @@ it.each([
 
 it('reads voices in whatever form they come', async () => {
   stubBackend(() => ({
-    voices: [{ voiceId: 'v1', label: '御姐', library: 'odd', tags: ['soft', 1, null], defaultVol: '1' }, 'broken'],
+    voices: [{ voiceId: 'v1', label: '御姐', library: 'odd', tags: ['soft', 1, null], defaultVol: '1' }, 'broken', {}],
+    previewProviderConfigured: null,
   }));
   const { previewProviderConfigured, voices } = await getVoicePresets();
   expect([previewProviderConfigured, voices.length]).toEqual([true, 1]);
@@ -51,5 +53,17 @@ it('reads voices in whatever form they come', async () => {
     tags: ['soft'],
     defaultVol: 1,
     sampleText: null,
+  });
+});
+
+it('lets no wrong type of a character through to the screens', async () => {
+  stubBackend(() => ({
+    agent: { id: 'c1', name: {}, coverUrl: 7, world: { name: [] }, wechatBinding: { lastErrorMessage: {} } },
+  }));
+  expect((await getCharacterDetail('c1')).agent).toMatchObject({
+    name: '',
+    coverUrl: null,
+    world: { name: undefined },
+    wechatBinding: { lastErrorMessage: null },
   });
 });

@@ -8,11 +8,12 @@ import {
   optionalText,
   readList,
   readOne,
+  readRequired,
   text,
 } from '#core/lib/read.ts';
+import { readCharacterPictures } from '#core/media/characterDraft.ts';
 import { readAvatar } from '#core/media/readAvatar.ts';
 import type { AvatarVariants, FocalCrop } from '#core/media/types.ts';
-import type { CharacterRelationship } from '#core/messages/types.ts';
 
 /** What the creation screens send. On an update an absent field stays and null clears it. */
 export interface CharacterInput {
@@ -46,19 +47,10 @@ export interface OwnCharacter {
 export interface CharacterDetail extends OwnCharacter {
   coverUrl?: string | null;
   coverCrop?: FocalCrop | null;
-  backgroundImageUrl?: string | null;
-  gender?: string | null;
-  settingPrompt?: string | null;
-  relationshipPrompt?: string | null;
-  speechStyleGuide?: string | null;
-  forbiddenBehaviors?: string | null;
   voiceId?: string | null;
-  relationship?: CharacterRelationship | null;
-  relation?: { kind: 'character'; status: 'friend' | 'stranger' | 'template'; canEdit: boolean };
-  isOwner?: boolean;
-  isFollowed?: boolean;
+  relationship?: { id?: string; relationshipStatus?: string } | null;
   friendshipStatus?: string;
-  desktopPresence?: { connected?: boolean; online?: boolean; platform?: string } | null;
+  desktopPresence?: { connected?: boolean; platform?: string } | null;
   wechatBinding?: WechatBinding | null;
 }
 
@@ -102,12 +94,47 @@ function readOwnCharacter(raw: Loose): OwnCharacter | undefined {
   };
 }
 
+const readWechatBinding = (raw: Loose): WechatBinding => ({
+  connected: optionalFlag(raw.connected),
+  status: optionalText(raw.status),
+  runtimeState: optionalText(raw.runtimeState),
+  qrcodeScanContent: filledText(raw.qrcodeScanContent),
+  lastErrorMessage: filledText(raw.lastErrorMessage),
+});
+
+function readCharacterDetail(raw: Loose): CharacterDetail | undefined {
+  const character = readOwnCharacter(raw);
+  if (!character) return undefined;
+  const { coverUrl, coverCrop } = readCharacterPictures(raw);
+  return {
+    ...character,
+    coverUrl,
+    coverCrop,
+    voiceId: filledText(raw.voiceId),
+    relationship: readOne(raw.relationship, ({ id, relationshipStatus }) => ({
+      id: optionalText(id),
+      relationshipStatus: optionalText(relationshipStatus),
+    })),
+    friendshipStatus: optionalText(raw.friendshipStatus),
+    desktopPresence: readOne(raw.desktopPresence, ({ connected, platform }) => ({
+      connected: optionalFlag(connected),
+      platform: optionalText(platform),
+    })),
+    wechatBinding: readOne(raw.wechatBinding, readWechatBinding),
+  };
+}
+
 export const getCharacters = async (): Promise<{ characters: OwnCharacter[] }> => ({
   characters: readList(fieldsOf(await api.get('/characters')).characters, readOwnCharacter),
 });
-export const getCharacter = (characterId: string) =>
-  api.get<{ agent: CharacterDetail }>(apiPath`/characters/${characterId}`);
-export const createCharacter = (fields: CharacterInput) => api.post<{ character: OwnCharacter }>('/characters', fields);
+/** Unread, for the profile page, which has a reader of its own. */
+export const getCharacter = async (characterId: string) => fieldsOf(await api.get(apiPath`/characters/${characterId}`));
+export const getCharacterDetail = async (characterId: string) => ({
+  agent: readOne((await getCharacter(characterId)).agent, readCharacterDetail),
+});
+export const createCharacter = async (fields: CharacterInput) => ({
+  character: readRequired(fieldsOf(await api.post('/characters', fields)).character, readOwnCharacter),
+});
 export const updateCharacter = (characterId: string, changes: CharacterInput) =>
   api.patch<void>(apiPath`/characters/${characterId}`, changes);
 export const updateCharacterAvatar = (
@@ -155,13 +182,20 @@ export interface WechatBindingAnswer {
   wechatBinding: WechatBinding | null;
 }
 
+const readWechatBindingAnswer = (answer: unknown): WechatBindingAnswer => ({
+  wechatBinding: readOne(fieldsOf(answer).wechatBinding, readWechatBinding) ?? null,
+});
+
 export const getCharacterWechatBinding = (characterId: string) =>
-  api.get<WechatBindingAnswer>(apiPath`/characters/${characterId}/wechat-binding`);
+  api.get(apiPath`/characters/${characterId}/wechat-binding`).then(readWechatBindingAnswer);
 export const requestCharacterWechatBinding = (
   characterId: string,
   triggerSource = 'user_request',
   forceRefresh = false,
-) => api.post<WechatBindingAnswer>(apiPath`/characters/${characterId}/wechat-binding`, { triggerSource, forceRefresh });
+) =>
+  api
+    .post(apiPath`/characters/${characterId}/wechat-binding`, { triggerSource, forceRefresh })
+    .then(readWechatBindingAnswer);
 export const disableCharacterWechatBinding = (characterId: string) =>
   api.delete<void>(apiPath`/characters/${characterId}/wechat-binding`);
 

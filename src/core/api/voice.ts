@@ -1,5 +1,17 @@
 import { api } from '#core/http/request.ts';
-import { type Loose, number, numberOrNull, oneOf, records, text, textOrNull, texts } from '#core/lib/read.ts';
+import {
+  fieldsOf,
+  filledText,
+  type Loose,
+  number,
+  numberOrNull,
+  oneOf,
+  optionalFlag,
+  records,
+  text,
+  textOrNull,
+  texts,
+} from '#core/lib/read.ts';
 import { resolveAssetUrl } from '#core/media/urls.ts';
 
 /** A voice that a character can speak with. */
@@ -37,11 +49,13 @@ function normalizeVoicePreset(entry: Loose) {
 }
 
 export async function getVoicePresets() {
-  const { previewProviderConfigured = true, voices } = await api.get<{
-    previewProviderConfigured?: boolean;
-    voices?: unknown;
-  }>('/tts/voices');
-  return { previewProviderConfigured, voices: records(voices).map(normalizeVoicePreset) };
+  const { previewProviderConfigured, voices } = fieldsOf(await api.get('/tts/voices'));
+  return {
+    previewProviderConfigured: optionalFlag(previewProviderConfigured) ?? true,
+    voices: records(voices)
+      .map(normalizeVoicePreset)
+      .filter(({ voiceId }) => voiceId !== ''),
+  };
 }
 
 export interface SpeechRequest {
@@ -55,6 +69,6 @@ export interface SpeechRequest {
 }
 
 export async function synthesizeVoice(request: SpeechRequest) {
-  const answer = await api.post<{ fileUrl?: string }>('/tts/synthesize', request);
-  return { ...answer, fileUrl: resolveAssetUrl(answer.fileUrl) || answer.fileUrl };
+  const { fileUrl } = fieldsOf(await api.post('/tts/synthesize', request));
+  return { fileUrl: resolveAssetUrl(filledText(fileUrl) ?? undefined) };
 }

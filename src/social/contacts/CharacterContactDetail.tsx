@@ -24,16 +24,14 @@ interface CharacterContactDetailProps {
 export function CharacterContactDetail({ selection, conversation, onDeleted }: CharacterContactDetailProps) {
   const query = useQuery(characterDetailQueryOptions(selection.characterId));
   return (
-    <QueryState
-      query={query}
-      loading={<DetailSkeleton />}
-      error={<LoadFailure />}
-      isEmpty={({ agent }) => !agent}
-      empty={<LoadFailure />}
-    >
-      {({ agent }) => (
-        <Detail character={agent} kind={selection.kind} conversationId={conversation?.id} onDeleted={onDeleted} />
-      )}
+    <QueryState query={query} loading={<DetailSkeleton />} error={<LoadFailure />}>
+      {({ agent }) =>
+        agent ? (
+          <Detail character={agent} kind={selection.kind} conversationId={conversation?.id} onDeleted={onDeleted} />
+        ) : (
+          <LoadFailure />
+        )
+      }
     </QueryState>
   );
 }
