@@ -53,6 +53,9 @@ test('a public character joins every list without a reload, and leaves them when
   await expectListed(page, name, 1);
 
   await page.getByRole('button', { name: `删除 ${name}` }).click();
+  await backend.fault({ route: 'DELETE /characters/:id', status: 400 });
+  await page.getByTestId('my-characters-delete-confirm').click();
+  await expect(page.getByRole('alertdialog').getByRole('alert')).toBeVisible();
   await page.getByTestId('my-characters-delete-confirm').click();
   await expect(page.getByTestId('my-characters-empty')).toBeVisible();
   await expectListed(page, name, 0);

@@ -14,7 +14,7 @@ interface EditContextGateProps {
   /** For a form that is filled once: an answer from before this time is fetched again, and not shown. */
   fetchedSince?: number;
   loading: ReactNode;
-  error: ReactNode;
+  error: (retry: () => void) => ReactNode;
   notFound: ReactNode;
   children: (context: LoadedEditContext) => ReactNode;
 }
@@ -29,7 +29,7 @@ function Gate({ characterId, permission, redirectTo, fetchedSince = 0, ...views 
   });
   if (!characterId) return views.notFound;
   if (!query.data || query.dataUpdatedAt < fetchedSince) {
-    return query.isError && !query.isFetching ? views.error : views.loading;
+    return query.isError && !query.isFetching ? views.error(() => void query.refetch()) : views.loading;
   }
   const { agent, editPermission } = query.data;
   if (!agent) return views.notFound;

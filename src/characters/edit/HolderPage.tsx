@@ -32,7 +32,7 @@ export const HolderPage = ({ characterId, title, testIdPrefix, creatorPath, onBa
           加载中…
         </p>
       }
-      error={<ErrorCard testId={`${testIdPrefix}-error`} title="加载失败，请重试。" />}
+      error={(retry) => <ErrorCard testId={`${testIdPrefix}-error`} title="加载失败，请重试。" onRetry={retry} />}
       notFound={
         <p data-testid={`${testIdPrefix}-not-found`} className={noteStyle}>
           未找到该角色，或无权访问。

@@ -1,9 +1,11 @@
+import { useMutation } from '@tanstack/react-query';
 import { Lock } from 'lucide-react';
 import { useId, useState } from 'react';
 import { StackPage } from '#shell/layout/StackPage.tsx';
 import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { Button } from '#shell/ui/Button.tsx';
+import { FormError } from '#shell/ui/FormError.tsx';
 import { FormLabel } from '#shell/ui/FormLabel.tsx';
 import { TextArea } from '#shell/ui/TextArea.tsx';
 import { TextField } from '#shell/ui/TextField.tsx';
@@ -15,15 +17,9 @@ export function CreateLocalCharacterPage() {
   const [name, setName] = useState('');
   const [setting, setSetting] = useState('');
   const [openingLine, setOpeningLine] = useState('');
-  const [isSaving, setIsSaving] = useState(false);
-
-  const submit = () => {
-    setIsSaving(true);
-    saveLocalCharacter(newLocalCharacter({ name, setting, openingLine })).then(
-      () => navigation.replace(paths.messages),
-      () => setIsSaving(false),
-    );
-  };
+  const save = useMutation({
+    mutationFn: () => saveLocalCharacter(newLocalCharacter({ name, setting, openingLine })),
+  });
 
   return (
     <StackPage
@@ -34,11 +30,11 @@ export function CreateLocalCharacterPage() {
       footer={
         <Button
           data-testid="create-local-character-submit"
-          disabled={isSaving || !name.trim() || !setting.trim()}
-          onClick={submit}
+          disabled={save.isPending || save.isSuccess || !name.trim() || !setting.trim()}
+          onClick={() => save.mutate(undefined, { onSuccess: () => navigation.replace(paths.messages) })}
           className="w-full"
         >
-          {isSaving ? '创建中...' : '创建隐私角色'}
+          {save.isPending ? '创建中...' : '创建隐私角色'}
         </Button>
       }
     >
@@ -80,6 +76,7 @@ export function CreateLocalCharacterPage() {
         value={openingLine}
         onChange={(event) => setOpeningLine(event.target.value)}
       />
+      {save.isError && <FormError>没能保存到这台设备，请检查浏览器的存储空间后重试</FormError>}
     </StackPage>
   );
 }

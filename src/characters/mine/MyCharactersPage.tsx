@@ -102,6 +102,7 @@ export function MyCharactersPage() {
         confirmVariant="destructive"
         confirmLabel="删除"
         busyLabel="删除中…"
+        errorText={(error) => messageOf(error, '删除失败，请重试')}
         confirmTestId="my-characters-delete-confirm"
         cancelTestId="my-characters-delete-cancel"
       />

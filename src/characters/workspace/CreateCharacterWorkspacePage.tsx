@@ -47,7 +47,7 @@ function EditWorkspace({ characterId, onReturn }: { characterId: string; onRetur
           <p className="text-muted py-16 text-center text-sm">加载中…</p>
         </EditPlaceholder>
       }
-      error={failure}
+      error={() => failure}
       notFound={failure}
     >
       {({ agent }) => <Workspace findVisit={() => editVisit(characterId, agent)} onReturn={onReturn} />}

@@ -3,6 +3,7 @@ import { Check, ImagePlus, Palette, RefreshCw } from 'lucide-react';
 import { uploadFile } from '#core/http/files.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { CachedImage } from '#shell/ui/CachedImage.tsx';
+import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { imageGenTemplatesQuery } from '../../pictures/imageGenQueries.ts';
@@ -15,7 +16,7 @@ import { useWorkspace, useWorkspaceValue } from '../workspaceContext.ts';
 export function StyleSection() {
   const { update } = useWorkspace();
   const styleId = useWorkspaceValue((state) => state.styleId);
-  const { data: templates = [], isPending } = useQuery(imageGenTemplatesQuery);
+  const { data: templates = [], isPending, isLoadingError, refetch } = useQuery(imageGenTemplatesQuery);
   return (
     <WorkspaceSection title="选择风格">
       <div className="-mx-4 -my-1 flex min-h-24 items-start gap-3 overflow-x-auto px-4 py-1">
@@ -23,6 +24,9 @@ export function StyleSection() {
           <p className="text-2sm text-muted flex items-center gap-2 self-center">
             <Spinner /> 加载风格…
           </p>
+        )}
+        {isLoadingError && (
+          <ErrorCard title="风格加载失败" onRetry={() => void refetch()} className="flex-1 self-center" />
         )}
         {templates.map(({ id, templateKey, name, previewImageUrl }) => (
           <button
