@@ -105,3 +105,8 @@ test('wrong files are refused, a HEIC photo shows, and a failed upload keeps its
   await page.getByTestId('char-image-picker-confirm').click();
   await expect(page.getByTestId('char-image-picker-confirm')).toBeHidden();
 });
+
+test('a damaged image says so instead of loading for ever', async ({ page }) => {
+  await choose(page, { name: 'torn.png', mimeType: 'image/png', buffer: Buffer.from('no image') });
+  await expect(page.getByText('无法读取这张图片')).toBeVisible();
+});

@@ -161,8 +161,7 @@ function CharacterImageCropSlot({ slotKey, slot: { file, crop }, picker, onChang
   return (
     <>
       <CropStage
-        preview={useImagePreview(file)}
-        placeholder="图片载入中..."
+        image={useImagePreview(file)}
         aspectRatio={CHARACTER_IMAGE_ASPECTS[slotKey]}
         shape={slotKey === 'avatar' ? 'round' : 'rect'}
         crop={crop}

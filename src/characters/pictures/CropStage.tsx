@@ -1,12 +1,15 @@
-import type { ReactNode } from 'react';
 import type { FocalCrop } from '#core/media/types.ts';
 import { FocalCropEditor } from './FocalCropEditor.tsx';
-import type { ImagePreview } from './useImagePreview.ts';
+import type { PreviewState } from './useImagePreview.ts';
+
+const placeholders: Partial<Record<PreviewState['status'], string>> = {
+  noFile: '未选择图片',
+  loading: '图片载入中...',
+  unreadable: '无法读取这张图片，请换一张',
+};
 
 interface CropStageProps {
-  preview: ImagePreview | undefined;
-  /** Stands in the frame while there is no preview. */
-  placeholder: ReactNode;
+  image: PreviewState;
   aspectRatio: number;
   shape: 'round' | 'rect';
   crop: FocalCrop;
@@ -14,15 +17,19 @@ interface CropStageProps {
 }
 
 /** The editor inside a dialog, low enough to leave the zoom and the buttons in view. */
-export function CropStage({ preview, placeholder, ...editor }: CropStageProps) {
+export function CropStage({ image: { status, preview }, ...editor }: CropStageProps) {
   const { aspectRatio } = editor;
   return (
     <div className="mx-auto w-full" style={{ maxWidth: `calc(min(48dvh, 520px) * ${aspectRatio})` }}>
       {preview ? (
         <FocalCropEditor {...editor} mode="cut" src={preview.url} alt={preview.file.name} imageSize={preview.size} />
       ) : (
-        <p style={{ aspectRatio }} className="bg-raised text-2sm text-muted grid place-items-center rounded-2xl">
-          {placeholder}
+        <p
+          role="status"
+          style={{ aspectRatio }}
+          className="bg-raised text-2sm text-muted grid place-items-center rounded-2xl px-4 text-center"
+        >
+          {placeholders[status]}
         </p>
       )}
     </div>

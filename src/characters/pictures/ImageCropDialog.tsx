@@ -40,7 +40,8 @@ const gestureHints = {
 /** Frames a picked image and makes the file to upload. */
 export function ImageCropDialog(props: ImageCropDialogProps) {
   const { isOpen, file, kind, mode = 'default', closeOnConfirm = true, onClose, onConfirm } = props;
-  const preview = useImagePreview(file);
+  const image = useImagePreview(file);
+  const { preview } = image;
   const aspectRatio = props.aspectRatio ?? CROP_KINDS[kind].aspectRatio;
   const [isBusy, setIsBusy] = useState(false);
 
@@ -89,8 +90,7 @@ export function ImageCropDialog(props: ImageCropDialogProps) {
         <section className="flex flex-col gap-2">
           <h3 className="text-sm font-medium">编辑区域</h3>
           <CropStage
-            preview={preview}
-            placeholder={file ? '图片载入中...' : '未选择图片'}
+            image={image}
             aspectRatio={aspectRatio}
             shape={kind === 'avatar' ? 'round' : 'rect'}
             crop={crop}

@@ -12,7 +12,10 @@ import { ImageImportWizard } from './ImageImportWizard.tsx';
 vi.mock(import('#core/http/files.ts'));
 vi.mock(import('#core/platform/logger.ts'));
 vi.mock(import('./useImagePreview.ts'), () => ({
-  useImagePreview: (file) => (file ? { file, url: 'blob:photo', size: { width: 4000, height: 3000 } } : undefined),
+  useImagePreview: (file) =>
+    file
+      ? { status: 'ready', preview: { file, url: 'blob:photo', size: { width: 4000, height: 3000 } } }
+      : { status: 'noFile' },
 }));
 // No canvas here: each output is named after what was asked for.
 vi.mock(import('#shell/images/prepareImage.ts'), async (original) => ({

@@ -15,9 +15,14 @@ export interface ImagePreview {
   size: ImageSize;
 }
 
-/** A file as an image on this page. Undefined while it loads, and for good if the browser cannot decode it. */
-export function useImagePreview(source: File | null | undefined): ImagePreview | undefined {
-  const [loaded, setLoaded] = useState<{ source: File; preview: ImagePreview }>();
+export interface PreviewState {
+  status: 'noFile' | 'loading' | 'unreadable' | 'ready';
+  preview?: ImagePreview;
+}
+
+/** A file as an image on this page. */
+export function useImagePreview(source: File | null | undefined): PreviewState {
+  const [loaded, setLoaded] = useState<PreviewState & { source: File }>();
 
   useEffect(() => {
     if (!source) return undefined;
@@ -28,9 +33,11 @@ export function useImagePreview(source: File | null | undefined): ImagePreview |
       if (!isWanted) return;
       url = URL.createObjectURL(file);
       const { naturalWidth: width, naturalHeight: height } = await loadImage(url);
-      if (isWanted) setLoaded({ source, preview: { file, url, size: { width, height } } });
+      if (isWanted) setLoaded({ source, status: 'ready', preview: { file, url, size: { width, height } } });
     };
-    load().catch(() => {});
+    load().catch(() => {
+      if (isWanted) setLoaded({ source, status: 'unreadable' });
+    });
     return () => {
       isWanted = false;
       setLoaded(undefined);
@@ -38,5 +45,6 @@ export function useImagePreview(source: File | null | undefined): ImagePreview |
     };
   }, [source]);
 
-  return loaded?.source === source ? loaded?.preview : undefined;
+  if (!source) return { status: 'noFile' };
+  return loaded?.source === source ? loaded : { status: 'loading' };
 }
