@@ -258,6 +258,10 @@ test('a story becomes part of the setting, and a public character is offered to 
   expect(created[0]?.['settingPrompt']).toMatch(/上班。\n\n【背景知识 \/ 世界书】\n暴雨夜/);
   const found = await requestsOf(page, user)(`GET /templates?visibility=public&q=${name}`);
   expect(found.templates).toMatchObject([{ name }]);
+
+  await page.goto('/me/characters');
+  await page.getByRole('button', { name: `编辑 ${name}` }).click();
+  await expect(page.getByRole('button', { name: '权限设置' })).toContainText('公开可聊');
 });
 
 test('saving on the way out after a half-done create finishes the character', async ({ page, backend }) => {

@@ -4,6 +4,7 @@ import type { CharacterTextField } from '#core/media/characterDraft.ts';
 import { Input } from '#shell/ui/Input.tsx';
 import { SwitchRow } from '#shell/ui/ListRow.tsx';
 import { TextArea } from '#shell/ui/TextArea.tsx';
+import { WORKSPACE_FIELD_HINTS } from './hints.ts';
 import { useWorkspace, useWorkspaceValue } from './workspaceContext.ts';
 
 /* Each of the bound controls listens to its own value, so a key renders one field. */
@@ -65,6 +66,18 @@ export function Field({ label, note, ...props }: BoundTextProps & { label: strin
   );
 }
 
+/** An edit shows it, but does not save it. */
+export const PublicIntroField = ({ note }: { note?: string }) => (
+  <Field
+    name="publicIntro"
+    label="对外简介"
+    note={note}
+    rows={2}
+    placeholder={WORKSPACE_FIELD_HINTS.publicIntro}
+    disabled={useWorkspace().visit.characterId !== undefined}
+  />
+);
+
 function BoundSwitch({ name, ...row }: { name: 'isPublic' | 'isBilingual'; title: string; subtitle: string }) {
   const { visit, update } = useWorkspace();
   return (
@@ -72,7 +85,7 @@ function BoundSwitch({ name, ...row }: { name: 'isPublic' | 'isBilingual'; title
       {...row}
       checked={useWorkspaceValue((state) => state[name])}
       onCheckedChange={(checked) => update({ [name]: checked })}
-      // An edit neither knows nor saves it.
+      // An edit does not save it.
       disabled={name === 'isPublic' && visit.characterId !== undefined}
     />
   );

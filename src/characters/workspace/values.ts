@@ -63,8 +63,10 @@ export const valuesFromAgent = (agent: EditedAgent): WorkspaceValues => ({
   ...valuesFromNavigation({
     openingLine: optionalText(agent.firstMessageContent),
     voiceId: optionalText(agent.voiceId),
+    publicIntro: agent.publicIntro,
   }),
   ...readCharacterDraftFields({ ...agent, name: agent.displayName }),
+  isPublic: agent.isPublic ?? false,
 });
 
 export function listMissingWorkspaceFields({ name, gender, settingPrompt }: WorkspaceValues): string[] {

@@ -51,6 +51,8 @@ export interface AgentEditContext {
     speechStyleGuide?: string | null;
     forbiddenBehaviors?: string | null;
     firstMessageContent?: string | null;
+    isPublic?: boolean;
+    publicIntro?: string;
   };
   /** "creator" when absent. */
   editPermission?: 'creator' | 'holder';
@@ -93,6 +95,8 @@ const readEditContext = (raw: Loose): AgentEditContext => ({
     speechStyleGuide: textOrNull(agent.speechStyleGuide),
     forbiddenBehaviors: textOrNull(agent.forbiddenBehaviors),
     firstMessageContent: textOrNull(agent.firstMessageContent),
+    isPublic: optionalFlag(agent.isPublic),
+    publicIntro: optionalText(agent.publicIntro),
   })),
   editPermission: (raw.editPermission ?? 'creator') === 'creator' ? 'creator' : 'holder',
   personalizationOverride: readOne(raw.personalizationOverride, (override) => ({

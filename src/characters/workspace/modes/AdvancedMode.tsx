@@ -1,4 +1,4 @@
-import { Field, Switches, WorkspaceSection } from '../controls.tsx';
+import { Field, PublicIntroField, Switches, WorkspaceSection } from '../controls.tsx';
 import { WORKSPACE_FIELD_HINTS } from '../hints.ts';
 import { useWorkspaceValue } from '../workspaceContext.ts';
 
@@ -11,9 +11,7 @@ export function AdvancedMode() {
         bilingualHint="高阶用户可在后期继续补全语料。"
         className="-mx-4 border-y"
       />
-      {isPublic && (
-        <Field name="publicIntro" label="对外简介" rows={2} placeholder={WORKSPACE_FIELD_HINTS.publicIntro} />
-      )}
+      {isPublic && <PublicIntroField />}
       <Field name="openingLine" label="开场白" rows={3} placeholder={WORKSPACE_FIELD_HINTS.firstMessage} />
     </WorkspaceSection>
   );

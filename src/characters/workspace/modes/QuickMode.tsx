@@ -3,15 +3,14 @@ import type { ReactNode } from 'react';
 import { ListRow } from '#shell/ui/ListRow.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
 import { useSelectedVoicesLabel } from '../../voices/voiceQueries.ts';
-import { ChoiceButton, Field, RequiredMark } from '../controls.tsx';
-import { WORKSPACE_FIELD_HINTS } from '../hints.ts';
+import { ChoiceButton, Field, PublicIntroField, RequiredMark } from '../controls.tsx';
 import { autoFillWorkspaceSetting } from '../values.ts';
 import { useWorkspace, useWorkspaceValue } from '../workspaceContext.ts';
 import { AdvancedFold } from './AdvancedFold.tsx';
 import { ImageHero } from './ImageHero.tsx';
 
 export function QuickMode() {
-  const { visit, update } = useWorkspace();
+  const { update } = useWorkspace();
   return (
     <Form>
       <ImageHero />
@@ -52,14 +51,7 @@ export function QuickMode() {
             placeholder="可以直接粘贴完整角色卡、系统提示词、人物设定、关系和剧情背景。"
             data-testid="create-character-workspace-setting"
           />
-          <Field
-            name="publicIntro"
-            label="对外简介"
-            note="仅用于其他用户了解这个智能体。"
-            rows={2}
-            placeholder={WORKSPACE_FIELD_HINTS.publicIntro}
-            disabled={visit.characterId !== undefined}
-          />
+          <PublicIntroField note="仅用于其他用户了解这个智能体。" />
         </div>
       </section>
       <AdvancedFold />
