@@ -54,6 +54,7 @@ function VoiceForm({ characterId, context, onSaved }: VoiceFormProps) {
         voiceMixWeights={weights}
         onVoiceMixWeightsChange={(change) => draft.update((values) => ({ weights: change(values.weights) }))}
         characterName={context.agent.displayName ?? ''}
+        className="[--bar-height:5rem]"
       />
       <div className="bg-page sticky bottom-0 z-10 -mb-6 flex flex-col gap-3 pt-3 pb-6">
         {save.error && <FormError data-testid="agent-voice-save-error">{messageOf(save.error, '保存失败')}</FormError>}

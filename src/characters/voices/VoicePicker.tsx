@@ -20,6 +20,7 @@ interface VoicePickerProps {
   characterName: string;
   title?: string;
   onBackToSettings?: () => void;
+  /** A host whose own bar sticks to the bottom sets `--bar-height` here, so that errors show above it. */
   className?: string;
 }
 
@@ -85,7 +86,7 @@ export function VoicePicker({
       <VoiceLibrary selectedVoiceIds={selectedVoiceIds} preview={preview} onToggle={toggleVoiceSelection} />
       {/* The library is longer than the screen. */}
       {error && (
-        <div className="bg-page sticky bottom-4 rounded-lg">
+        <div className="bg-page sticky bottom-[calc(var(--bar-height,0px)+1rem)] rounded-lg shadow-lg">
           <FormError data-testid="voice-preview-error">{error}</FormError>
         </div>
       )}
