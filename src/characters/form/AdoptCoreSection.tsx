@@ -1,6 +1,6 @@
 import { UserRound } from 'lucide-react';
 import { useI18n } from '#shell/i18n/useI18n.ts';
-import { Button } from '#shell/ui/Button.tsx';
+import { ChoiceButton } from '../ChoiceButton.tsx';
 import { CharacterField } from './CharacterField.tsx';
 import { getCoreProgress } from './formStatus.ts';
 import { ProgressBadge } from './ProgressBadge.tsx';
@@ -39,16 +39,14 @@ export function AdoptCoreSection({ fields }: { fields: CharacterFields }) {
         <legend className="mb-2 text-sm font-medium">{t.gender}</legend>
         <div className="grid grid-cols-3 gap-2">
           {genders.map((gender) => (
-            <Button
+            <ChoiceButton
               key={gender}
-              variant="outline"
               data-testid={`character-create-gender-${gender}`}
               aria-pressed={gender === chosen}
               onClick={() => fields.update({ gender: gender === chosen ? null : gender })}
-              className="aria-pressed:border-accent aria-pressed:bg-accent-soft aria-pressed:text-accent px-2"
             >
               {t[`gender_${gender}`]}
-            </Button>
+            </ChoiceButton>
           ))}
         </div>
       </fieldset>

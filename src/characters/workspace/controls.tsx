@@ -1,4 +1,4 @@
-import { type ChangeEvent, type ComponentProps, type ReactNode, useId } from 'react';
+import { type ChangeEvent, type ReactNode, useId } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import type { CharacterTextField } from '#core/media/characterDraft.ts';
 import { Input } from '#shell/ui/Input.tsx';
@@ -96,15 +96,6 @@ export const Switches = (props: { publicHint: string; bilingualHint: string; cla
     <BoundSwitch name="isPublic" title="公开可聊" subtitle={props.publicHint} />
     <BoundSwitch name="isBilingual" title="双语模式" subtitle={props.bilingualHint} />
   </div>
-);
-
-/** One of a few answers; says `aria-pressed` when it is the chosen one. */
-export const ChoiceButton = (props: ComponentProps<'button'>) => (
-  <button
-    type="button"
-    {...props}
-    className="bg-surface text-muted hover:border-faint aria-pressed:border-accent aria-pressed:bg-accent-soft aria-pressed:text-accent min-h-12 rounded-xl border text-sm transition-colors aria-pressed:font-medium"
-  />
 );
 
 interface PresetChipProps {

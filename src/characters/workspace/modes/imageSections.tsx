@@ -6,10 +6,11 @@ import { CachedImage } from '#shell/ui/CachedImage.tsx';
 import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
+import { ChoiceButton } from '../../ChoiceButton.tsx';
 import { imageGenTemplatesQuery } from '../../pictures/imageGenQueries.ts';
 import { useImagePicker } from '../../pictures/useImagePicker.tsx';
 import { APPEARANCE_PRESET_BATCH_SIZE, pickAppearancePresets } from '../appearancePresets.ts';
-import { BoundText, ChoiceButton, PresetChip, WorkspaceSection } from '../controls.tsx';
+import { BoundText, PresetChip, WorkspaceSection } from '../controls.tsx';
 import { WORKSPACE_FIELD_HINTS } from '../hints.ts';
 import { useWorkspace, useWorkspaceValue } from '../workspaceContext.ts';
 
