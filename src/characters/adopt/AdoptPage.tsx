@@ -48,7 +48,7 @@ export function AdoptPage() {
       contentClassName="md:flex-row md:gap-8"
     >
       <AdoptDesktopAnchorShell key={draft.formKey} snapshot={snapshot} draftNote={draftNote} />
-      <div data-testid="adopt-desktop-content-shell" className="min-w-0 flex-1 space-y-4 md:max-w-3xl">
+      <div data-testid="adopt-desktop-content-shell" className="min-w-0 flex-1 space-y-4 md:max-w-2xl">
         <div data-testid="adopt-page-title-block" className="text-center md:text-left">
           <h2 className="text-2xl">{t.create_title}</h2>
           <p className="text-muted mt-1 text-sm">{t.create_subtitle}</p>
@@ -64,7 +64,6 @@ export function AdoptPage() {
             onCreateSubmit={hasCloudDraft ? draft.submitCreateDraft : undefined}
             onCreated={draft.clearDraftOnSuccess}
             onSuccess={openChat}
-            className="mx-0"
           />
         </div>
       </div>

@@ -22,10 +22,12 @@ export function AdoptCoreSection({ fields }: { fields: CharacterFields }) {
           <UserRound size={20} />
         </span>
         <div className="min-w-0 flex-1">
-          <h2 className="text-base">{t.core_section_title}</h2>
+          <div className="flex flex-wrap items-center gap-x-2">
+            <h2 className="text-base">{t.core_section_title}</h2>
+            <ProgressBadge testId="adopt-section-core-badge">{getCoreProgress(fields.values).badge}</ProgressBadge>
+          </div>
           <p className="text-muted text-xs">{t.core_section_hint}</p>
         </div>
-        <ProgressBadge testId="adopt-section-core-badge">{getCoreProgress(fields.values).badge}</ProgressBadge>
       </div>
       <CharacterField
         fields={fields}

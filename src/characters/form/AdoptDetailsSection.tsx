@@ -48,7 +48,7 @@ export function AdoptDetailsSection({ fields }: { fields: CharacterFields }) {
         data-testid="character-create-advanced-toggle"
         aria-expanded={values.detailsOpen}
         onClick={() => fields.update({ detailsOpen: !values.detailsOpen })}
-        className="group flex w-full items-center gap-3 rounded-2xl p-4 text-left md:p-5"
+        className="group flex w-full items-center gap-3 rounded-2xl p-4 text-left -outline-offset-4 md:p-5"
       >
         <span className="min-w-0 flex-1">
           <span className="flex flex-wrap items-center gap-2 text-base font-semibold">

@@ -108,7 +108,13 @@ function PickerContent({ isSaving, onClose, onSave }: PickerContentProps) {
           closeTestId="char-image-picker-close"
           onClose={onClose}
         />
-        <UnderlineTabBar tabs={tabs} activeTab={tab} onSelect={setTab} tabTestIdPrefix="char-image-picker-tab" />
+        <UnderlineTabBar
+          tabs={tabs}
+          activeTab={tab}
+          onSelect={setTab}
+          tabTestIdPrefix="char-image-picker-tab"
+          className="mt-2"
+        />
       </div>
       <div role="tabpanel" inert={isSaving} className="min-h-0 overflow-y-auto overscroll-contain px-5 pt-4 md:px-6">
         {slots ? (
@@ -160,13 +166,16 @@ function CharacterImageCropSlot({ slotKey, slot: { file, crop }, picker, onChang
   const { adopt_page: texts } = useI18n();
   return (
     <>
-      <CropStage
-        image={useImagePreview(file)}
-        aspectRatio={CHARACTER_IMAGE_ASPECTS[slotKey]}
-        shape={slotKey === 'avatar' ? 'round' : 'rect'}
-        crop={crop}
-        onChange={onChange}
-      />
+      {/* As high as the tallest frame, so that the tabs stay where they are. */}
+      <div className="flex h-(--stage-height) items-center [--stage-height:min(44dvh,78vw,464px)]">
+        <CropStage
+          image={useImagePreview(file)}
+          aspectRatio={CHARACTER_IMAGE_ASPECTS[slotKey]}
+          shape={slotKey === 'avatar' ? 'round' : 'rect'}
+          crop={crop}
+          onChange={onChange}
+        />
+      </div>
       <div className="mt-3 flex flex-wrap items-center gap-3 pb-1">
         <ZoomSlider label={texts.image_picker_zoom_aria} crop={crop} onChange={onChange} />
         <Button variant="outline" size="sm" disabled={picker.isBusy} onClick={picker.open}>

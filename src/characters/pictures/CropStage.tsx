@@ -16,11 +16,14 @@ interface CropStageProps {
   onChange: (crop: FocalCrop) => void;
 }
 
-/** The editor inside a dialog, low enough to leave the zoom and the buttons in view. */
+/** The editor inside a dialog, low enough to leave the zoom and the buttons in view, or as low as `--stage-height`. */
 export function CropStage({ image: { status, preview }, ...editor }: CropStageProps) {
   const { aspectRatio } = editor;
   return (
-    <div className="mx-auto w-full" style={{ maxWidth: `calc(min(48dvh, 520px) * ${aspectRatio})` }}>
+    <div
+      className="mx-auto w-full"
+      style={{ maxWidth: `calc(var(--stage-height, min(48dvh, 520px)) * ${aspectRatio})` }}
+    >
       {preview ? (
         <FocalCropEditor {...editor} mode="cut" src={preview.url} alt={preview.file.name} imageSize={preview.size} />
       ) : (

@@ -20,7 +20,7 @@ export function LayoutMode() {
         crop={crop}
         onChange={(coverCrop) => update({ coverCrop })}
         data-testid="image-layout-avatar-aligner"
-        className="rounded-3xl"
+        className="bg-raised rounded-3xl"
       />
       {/* A square picture has no room to move in the square frame; a wide cover shows what the drag does. */}
       <div className="bg-raised mt-3 aspect-16/5 overflow-hidden rounded-2xl">
