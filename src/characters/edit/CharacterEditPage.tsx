@@ -98,10 +98,7 @@ function PersonalizationForm({ characterId, context, onSaved }: PersonalizationF
         isOpen={isPicking}
         onClose={() => setIsPicking(false)}
         onSavingChange={setIsUploading}
-        onConfirm={async (pictures) => {
-          draft.update(pictures);
-          setIsPicking(false);
-        }}
+        onConfirm={draft.update}
       />
     </>
   );

@@ -34,10 +34,7 @@ export function NewCharacterImages({ fields, isUploading, isSubmitting, onUpload
         isOpen={isPicking}
         onClose={() => setIsPicking(false)}
         onSavingChange={onUploadingChange}
-        onConfirm={async (pictures) => {
-          fields.update(pictures);
-          setIsPicking(false);
-        }}
+        onConfirm={fields.update}
       />
     </>
   );
