@@ -40,7 +40,11 @@ export function QuestionDialog({ isOpen, onClose, icon, error, isDestructive, ..
       <h2 data-testid={props.titleTestId} className="text-lg">
         {props.title}
       </h2>
-      <p id={descriptionId} data-testid={props.descriptionTestId} className="text-muted mt-2 text-sm wrap-anywhere">
+      <p
+        id={descriptionId}
+        data-testid={props.descriptionTestId}
+        className="text-muted mt-2 max-h-[50dvh] overflow-y-auto text-sm wrap-anywhere"
+      >
         {props.description}
       </p>
       {error && <FormError className="mt-4">{error}</FormError>}
