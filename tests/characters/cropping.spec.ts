@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 import { finger } from '../support/touch.ts';
+import { PICTURE_WORK } from '../support/workspace.ts';
 
 /** A JPEG segment that says "turn a quarter clockwise". */
 const EXIF_TURN = Buffer.from('ffe100224578696600004d4d002a00000008000101120003000000010006000000000000', 'hex');
@@ -49,6 +50,7 @@ async function editorCentre(page: Page) {
 }
 
 test.beforeEach(async ({ page, backend }) => {
+  test.slow();
   await backend.signIn(page);
   await page.goto('/adopt');
   await page.getByTestId('character-create-avatar-trigger').click();
@@ -71,7 +73,7 @@ test.describe('on a phone', () => {
       if (response.url().endsWith('/api/files')) uploads.push(response.json());
     });
     await page.getByTestId('char-image-picker-confirm').click();
-    await expect(page.getByTestId('char-image-picker-confirm')).toBeHidden();
+    await expect(page.getByTestId('char-image-picker-confirm')).toBeHidden(PICTURE_WORK);
     const stored = await Promise.all(uploads.map(async (upload) => page.evaluate(describeImage, (await upload).url)));
     expect(stored.toSorted()).toEqual([
       '1080x1920 red blue',
@@ -103,7 +105,7 @@ test('wrong files are refused, a HEIC photo shows, and a failed upload keeps its
   await expect(error).toBeVisible();
   await expect(page.getByText('3.00x')).toBeVisible();
   await page.getByTestId('char-image-picker-confirm').click();
-  await expect(page.getByTestId('char-image-picker-confirm')).toBeHidden();
+  await expect(page.getByTestId('char-image-picker-confirm')).toBeHidden(PICTURE_WORK);
 });
 
 test('a damaged image says so instead of loading for ever', async ({ page }) => {

@@ -3,7 +3,16 @@ import { requestsOf } from '../support/api.ts';
 import { said, send } from '../support/chat.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
-import { control, dragPicture, field, fillRequired, topPage, uploadPicture, WORKSPACE } from '../support/workspace.ts';
+import {
+  control,
+  dragPicture,
+  field,
+  fillRequired,
+  PICTURE_WORK,
+  topPage,
+  uploadPicture,
+  WORKSPACE,
+} from '../support/workspace.ts';
 
 const screens = [
   { name: 'phone', viewport: { width: 360, height: 780 }, plus: 'mobile-tab-create' },
@@ -202,6 +211,7 @@ test('a draft that arrives late asks first, and is untouched until it is taken',
 });
 
 test('a HEIC file and a rotated photo show as they were taken', async ({ page, backend }) => {
+  test.slow();
   await backend.signIn(page);
   await page.goto(WORKSPACE);
   const shapeOf = (image: HTMLImageElement) => image.naturalWidth / image.naturalHeight;
@@ -237,7 +247,7 @@ test('a character is not created without the picture that is still being convert
   const heldConverter = await converter;
   await expect(control(page, 'submit')).toBeDisabled();
   await heldConverter.continue();
-  await expect(control(page, 'title')).toHaveText('调整形象布局');
+  await expect(control(page, 'title')).toHaveText('调整形象布局', PICTURE_WORK);
   await control(page, 'back').click();
   await expect(control(page, 'submit')).toBeEnabled();
 });

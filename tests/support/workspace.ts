@@ -16,9 +16,12 @@ export async function fillRequired(page: Page, name: string) {
   await control(page, 'setting').fill('在河边老街开面包店，凌晨三点上班。');
 }
 
+/** Converting and encoding pictures takes long on a busy machine. */
+export const PICTURE_WORK = { timeout: 45_000 };
+
 export async function uploadPicture(page: Page, path: string) {
   await control(page, 'universal-image-input').setInputFiles(path);
-  await expect(control(page, 'title')).toHaveText('调整形象布局');
+  await expect(control(page, 'title')).toHaveText('调整形象布局', PICTURE_WORK);
 }
 
 /** Drags the layout mode's picture to the left by a share of its frame. */
