@@ -15,6 +15,7 @@ import { loadMemories } from './steps/memories.ts';
 import { loadMessenger } from './steps/messenger.ts';
 import { loadModels } from './steps/models.ts';
 import { loadModeration } from './steps/moderation.ts';
+import { loadPackageChoices } from './steps/packageChoices.ts';
 import { loadPeople } from './steps/people.ts';
 import { loadSmtp } from './steps/smtp.ts';
 import { loadToolsAndQuota } from './steps/toolsAndQuota.ts';
@@ -48,6 +49,7 @@ const steps: Readonly<Record<string, () => void | Promise<void>>> = {
   feedback: loadFeedback,
   moderation: loadModeration,
   keys: loadKeys,
+  packageChoices: loadPackageChoices,
 };
 
 const doneSteps = collection<{ id: string }>('demo-steps');
