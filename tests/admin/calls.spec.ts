@@ -117,3 +117,20 @@ test('a tool is switched off and edited; what is typed while it saves stays', as
   await expect(page.getByLabel('摘要')).toHaveValue('还在写');
   await expectSoundPage(page);
 });
+
+test('figures that could not be renewed do not pass as current', async ({ page, backend }) => {
+  await backend.signIn(page, { role: 'ADMIN' });
+  for (const [path, route] of [
+    ['usage-stats', 'GET /v1/admin/usage-stats/models'],
+    ['agent-analytics', 'GET /v1/admin/analytics/agents'],
+    ['model-user-configs', 'GET /v1/admin/model-user-configs/analytics'],
+    ['agent-quota', 'GET /v1/admin/quota/summary'],
+  ] as const) {
+    await page.goto(`/admin/${path}`);
+    await expect(page.locator('[data-row-id]').first()).toBeVisible();
+    await expect(page.locator('.animate-spin, [aria-busy=true]')).toHaveCount(0);
+    await backend.fault({ route, status: 409 });
+    await page.getByRole('button', { name: '刷新' }).click();
+    await expect(page.getByRole('alert').filter({ hasText: '加载失败' })).toBeVisible();
+  }
+});

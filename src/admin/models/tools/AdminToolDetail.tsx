@@ -6,7 +6,7 @@ import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx'
 import { AdminCheckbox } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
-import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
 import { JsonBlock } from '#admin/frame/widgets/JsonBlock.tsx';
@@ -25,11 +25,13 @@ const textFields = [
 
 export function AdminToolDetail() {
   const { name = '' } = useParams();
+  const query = useAdminTool(name);
   return (
-    <AdminQueryState query={useAdminTool(name)} notFound={<AdminErrorState message="工具不存在" />}>
+    <AdminQueryState query={query} notFound={<AdminErrorState message="工具不存在" />}>
       {(tool) => (
         <AdminPage testId="admin-tool-detail" title={tool.name} description={`${tool.source} · ${tool.category}`}>
           <AdminBreadcrumb items={[...toolCrumbs, { label: tool.name }]} />
+          <AdminRefetchError query={query} />
           <div className="grid items-start gap-4 lg:grid-cols-2">
             <AdminPanel title="配置">
               <ToolForm tool={tool} />

@@ -3,7 +3,7 @@ import { formatCount, formatLatency, formatPercent } from '#admin/frame/formats.
 import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
 import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
-import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminEmptyState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import { TwoLines } from '#admin/frame/widgets/cells.tsx';
@@ -95,7 +95,6 @@ export function ModelUsage() {
           />
           <RefreshButton
             data-testid="admin-usage-refresh"
-
             {...refreshing(models, users)}
             disabled={models.isLoading || users.isLoading}
           >
@@ -104,6 +103,7 @@ export function ModelUsage() {
         </>
       }
     >
+      <AdminRefetchError query={models.isRefetchError ? models : users} />
       {rows.length > 0 && (
         <AdminStatGrid>
           <AdminStatCard title={t.total_calls} value={callsOf(rows)} />

@@ -4,7 +4,7 @@ import { formatCount } from '#admin/frame/formats.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
-import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminLoadError, AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
 import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
@@ -129,6 +129,7 @@ export function ModelUserConfigs() {
         </>
       }
     >
+      {analytics.isRefetchError && <AdminLoadError query={analytics} errorText={FAILURE} />}
       <AdminQueryState query={scenes} errorText={FAILURE}>
         {() => (
           <AdminQueryState query={analytics} errorText={FAILURE}>
