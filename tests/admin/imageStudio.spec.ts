@@ -59,6 +59,13 @@ test('a new template outlasts a drag, gets test images, and at the top is the fi
   await expect(page.locator('[data-testid^=style-template-]').first()).toContainText('淡水墨');
 });
 
+test('a refused order goes back to the stored one', async ({ page, backend }) => {
+  await backend.fault({ route: 'POST /v1/admin/image-generation/templates/reorder', status: 409 });
+  await row(page, '深海夜色').dragTo(rows(page).first(), { steps: 4 });
+  await expect(page.getByText('操作失败')).toBeVisible();
+  await expect(rows(page).first()).toContainText('暖光平涂');
+});
+
 test('a late upload stays out of the next template, and a deletion selects the first', async ({ page }) => {
   const release = await holdRequests(page, '**/api/files');
   await page.locator('input[type=file]').setInputFiles(PICTURE);

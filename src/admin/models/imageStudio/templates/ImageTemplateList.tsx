@@ -9,12 +9,12 @@ import type { ImageTemplate } from '#core/api/admin/imageTemplates.ts';
 import { useReorderAdminImageTemplates } from '../imageTemplateQueries.ts';
 import { StudioImage } from '../studioParts.tsx';
 
-/** The order on screen, which a drag changes at once. It holds until the service's list next changes. */
+/** The order on screen, which a drag changes at once. It holds until the service refuses it or its list changes. */
 function useDraggedOrder(templates: ImageTemplate[]) {
-  const [order, setOrder] = useState({ source: templates, rows: templates });
+  const [order, setOrder] = useState<{ source: ImageTemplate[]; rows: ImageTemplate[] }>();
   const [draggedId, setDraggedId] = useState<string | null>(null);
   const reorder = useReorderAdminImageTemplates();
-  const rows = order.source === templates ? order.rows : templates;
+  const rows = order?.source === templates ? order.rows : templates;
 
   const dragProps = (id: string, position: number) => ({
     draggable: true,
@@ -28,7 +28,8 @@ function useDraggedOrder(templates: ImageTemplate[]) {
     },
     onDragEnd() {
       setDraggedId(null);
-      reorder.mutate(rows.map((row, sortOrder) => ({ id: row.id, sortOrder })));
+      const orders = rows.map((row, sortOrder) => ({ id: row.id, sortOrder }));
+      reorder.mutate(orders, { onError: () => setOrder(undefined) });
     },
   });
   return { rows, dragProps };
