@@ -9,6 +9,10 @@ import type { AdminColumn, AdminTable } from './useAdminTable.ts';
 const AUTOMATIC_SIZE = 150;
 const CONTROLS = 'a, button, input, select, textarea, label, [role=combobox]';
 const alignments = { right: 'text-right tabular-nums', center: 'text-center' };
+const breakpoints = { sm: 'max-sm:hidden', md: 'max-md:hidden', lg: 'max-lg:hidden' };
+
+const layoutOf = ({ align, showsFrom }: Pick<AdminColumn<never>, 'align' | 'showsFrom'>) =>
+  mergeClassNames(align && alignments[align], showsFrom && breakpoints[showsFrom]);
 
 export interface AdminDataTableProps<Row extends RowData> {
   table: AdminTable<Row>;
@@ -61,11 +65,11 @@ export function AdminDataTable<Row extends RowData>(props: AdminDataTableProps<R
       <table className="w-full text-left text-xs whitespace-nowrap [&_:is(th,td)]:first:pl-4 [&_:is(th,td)]:last:pr-4">
         <thead className="bg-page text-2xs text-muted">
           <tr className="h-9">
-            {columns.map(({ id, header, size, align }) => (
+            {columns.map(({ id, header, size, ...layout }) => (
               <th
                 key={id}
                 style={{ width: size === AUTOMATIC_SIZE ? undefined : size }}
-                className={mergeClassNames('px-3 font-medium', align && alignments[align])}
+                className={mergeClassNames('px-3 font-medium', layoutOf(layout))}
               >
                 {header}
               </th>
@@ -147,8 +151,8 @@ interface CellsProps<Row> {
 }
 
 const Cells = <Row,>({ record, columns }: CellsProps<Row>) =>
-  columns.map(({ id, cell, align, className }) => (
-    <td key={id} className={mergeClassNames('max-w-80 truncate px-3 py-1.5', align && alignments[align], className)}>
+  columns.map(({ id, cell, className, ...layout }) => (
+    <td key={id} className={mergeClassNames('max-w-80 truncate px-3 py-1.5', layoutOf(layout), className)}>
       {cell(record)}
     </td>
   ));

@@ -23,6 +23,8 @@ export interface AdminColumn<Row> {
   size?: number;
   /** Numbers stand at the right. */
   align?: 'right' | 'center';
+  /** Left out on screens narrower than this. */
+  showsFrom?: 'sm' | 'md' | 'lg';
   className?: string;
   /** Its name in `AdminColumnMenu`; a column without one always shows. */
   menuLabel?: string;

@@ -30,10 +30,10 @@ const columns: AdminColumn<AgentAnalyticsItem>[] = [
     cell: (row) => <TwoLines first={row.agentName} second={row.executionTargetKey ?? '(default)'} />,
   },
   figureColumn('总调用', (row) => formatCount(row.callsTotal)),
-  figureColumn('成功率', (row) => formatPercent(row.callsCompleted / row.callsTotal)),
-  figureColumn('p50', (row) => formatLatency(row.latencyP50)),
-  figureColumn('p95', (row) => formatLatency(row.latencyP95)),
-  figureColumn('tokens', (row) => formatCompactCount(row.tokensTotal, 2)),
+  figureColumn('成功率', (row) => formatPercent(row.callsCompleted / row.callsTotal), 'sm'),
+  figureColumn('p50', (row) => formatLatency(row.latencyP50), 'sm'),
+  figureColumn('p95', (row) => formatLatency(row.latencyP95), 'md'),
+  figureColumn('tokens', (row) => formatCompactCount(row.tokensTotal, 2), 'lg'),
   figureColumn('失败', (row) => <Failures count={row.callsFailed} />),
 ];
 

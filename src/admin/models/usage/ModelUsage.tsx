@@ -35,9 +35,9 @@ const modelColumns = (t: UsageTexts): AdminColumn<ModelUsageRow>[] => [
     ),
   },
   figureColumn(t.col_calls, (row) => formatCount(row.callCount)),
-  figureColumn(t.col_tokens, (row) => formatCompactCount(row.totalTokens)),
-  figureColumn(t.col_avg_latency, (row) => formatLatency(row.avgLatencyMs)),
-  figureColumn(t.col_users, (row) => formatCount(row.uniqueUsers)),
+  figureColumn(t.col_tokens, (row) => formatCompactCount(row.totalTokens), 'sm'),
+  figureColumn(t.col_avg_latency, (row) => formatLatency(row.avgLatencyMs), 'md'),
+  figureColumn(t.col_users, (row) => formatCount(row.uniqueUsers), 'lg'),
   figureColumn(t.col_failed, ({ failedCount, callCount }) => (
     <Failures count={failedCount}>{formatPercent(callCount && failedCount / callCount)}</Failures>
   )),

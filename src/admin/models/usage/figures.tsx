@@ -19,11 +19,16 @@ export const Failures = ({ count, children = count }: { count: number; children?
   <span className={count > 0 ? 'text-destructive' : undefined}>{children}</span>
 );
 
-export const figureColumn = <Row,>(header: string, cell: (row: Row) => ReactNode): AdminColumn<Row> => ({
+export const figureColumn = <Row,>(
+  header: string,
+  cell: (row: Row) => ReactNode,
+  showsFrom?: AdminColumn<Row>['showsFrom'],
+): AdminColumn<Row> => ({
   id: header,
   header,
   cell,
   align: 'right',
+  showsFrom,
 });
 
 /** A table that is only read. */
