@@ -1,6 +1,6 @@
 import { ChevronDown } from 'lucide-react';
-import type { ReactNode } from 'react';
-import { NavLink } from 'react-router';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { NavLink, useLocation } from 'react-router';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { BrandLogo } from '#shell/ui/BrandLogo.tsx';
@@ -34,8 +34,20 @@ interface AdminNavProps {
 export function AdminNav({ sections, openAtFirst, testId, testIdPrefix, renderAside, onNavigate }: AdminNavProps) {
   const { admin } = useI18n();
   const { isOpen, toggle } = useOpenSections(sections, openAtFirst);
+  const nav = useRef<HTMLElement>(null);
+  const { pathname } = useLocation();
+  // The list is longer than the window, and a link from elsewhere may lead to its far end.
+  useEffect(() => {
+    const current = nav.current?.querySelector('[aria-current=page]');
+    current?.scrollIntoView({ block: 'nearest' });
+  }, [pathname]);
   return (
-    <nav aria-label={admin.title} data-testid={testId} className="flex-1 space-y-3 overflow-y-auto px-2.5 pb-4">
+    <nav
+      ref={nav}
+      aria-label={admin.title}
+      data-testid={testId}
+      className="flex-1 scroll-py-8 space-y-3 overflow-y-auto px-2.5 pb-4"
+    >
       {sections.map(({ key, title, links }) => (
         <div key={key} data-testid={`${testIdPrefix}-section-${key}`}>
           <button
