@@ -11,7 +11,7 @@ export const CreatedKeyNotice = ({ plainKey, onDismiss }: { plainKey: string; on
   <div role="status" className="bg-warning-soft flex flex-col items-start gap-2 rounded-lg p-4 text-xs">
     <p className="text-warning font-medium">密钥已创建，请立即复制保存（关闭后无法再次查看）：</p>
     <div className="bg-surface flex max-w-full items-center gap-2 rounded-md py-1 pr-1 pl-2.5">
-      <code className="min-w-0 wrap-anywhere select-all">{plainKey}</code>
+      <code className="min-w-0 break-all select-all">{plainKey}</code>
       <CopyButton text={plainKey} label="复制密钥" />
     </div>
     <AdminButton variant="secondary" size="xs" onClick={onDismiss}>

@@ -30,7 +30,12 @@ export function ChainEditor({ draft, constraints, onChange }: ChainEditorProps) 
       {failedLoad && <AdminLoadError query={failedLoad} />}
       <ChainList emptyText={texts.no_models}>
         {draft.map((entry, index) => (
-          <ChainRow key={entry.key} index={index} testId={`admin-routing-row-${index}`}>
+          <ChainRow
+            key={entry.key}
+            index={index}
+            testId={`admin-routing-row-${index}`}
+            className="items-start *:first:my-1 xl:items-end"
+          >
             <div className="flex min-w-0 flex-1 flex-wrap items-end gap-2">
               <ChainEntryFields
                 entry={entry}

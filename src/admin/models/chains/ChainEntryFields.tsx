@@ -32,7 +32,7 @@ export function ChainEntryFields({ entry, index, onChange, onPickModel }: ChainE
         </AdminButton>
         {!entry.enabled && <DisabledRuleBadge />}
       </div>
-      <AdminField label="Reasoning" className="w-36">
+      <AdminField label="Reasoning" className="w-36 max-sm:grow">
         <AdminSelect
           testId={`admin-routing-reasoning-mode-${index}`}
           value={entry.reasoningMode}
@@ -42,7 +42,7 @@ export function ChainEntryFields({ entry, index, onChange, onPickModel }: ChainE
           }
         />
       </AdminField>
-      <AdminField label="强度" className="w-32">
+      <AdminField label="强度" className="w-32 max-sm:grow">
         <AdminSelect
           testId={`admin-routing-reasoning-effort-${index}`}
           value={entry.reasoningEffort ?? ''}

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
 import type { RoutingMode } from '#core/api/admin/modelRouting.ts';
+import { mergeClassNames } from '#core/lib/classNames.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 
 /** The frame of a chain, whether saved, being edited or in effect. */
@@ -11,8 +12,15 @@ export function ChainList({ emptyText, children }: { emptyText: string; children
   return <ol className="divide-y rounded-lg border text-xs">{children}</ol>;
 }
 
-export const ChainRow = ({ index, testId, children }: { index: number; testId?: string; children: ReactNode }) => (
-  <li data-testid={testId} className="flex items-center gap-3 px-4 py-3 wrap-anywhere">
+interface ChainRowProps {
+  index: number;
+  testId?: string;
+  className?: string;
+  children: ReactNode;
+}
+
+export const ChainRow = ({ index, testId, className, children }: ChainRowProps) => (
+  <li data-testid={testId} className={mergeClassNames('flex items-center gap-3 px-4 py-3 wrap-anywhere', className)}>
     <span className="bg-raised text-muted text-2xs grid min-h-6 min-w-6 place-items-center rounded-full tabular-nums">
       {index + 1}
     </span>

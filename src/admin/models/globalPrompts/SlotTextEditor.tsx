@@ -43,7 +43,7 @@ export function SlotTextEditor({ slot, save, onNotice }: SlotTextEditorProps) {
         spellCheck={false}
         value={content}
         onChange={(event) => draft.set('content', event.target.value)}
-        className="resize-y font-mono leading-relaxed"
+        className="field-sizing-content max-h-[70dvh] min-h-24 resize-y font-mono leading-relaxed"
       />
       <div className="flex flex-wrap items-center justify-end gap-2">
         <AdminInput

@@ -53,15 +53,15 @@ export function AdminConversationMessages() {
           { label: title },
         ]}
       />
-      <div tabIndex={0} className="min-h-0 flex-1 space-y-4 overflow-y-auto">
-        <AdminQueryState
-          query={inspection}
-          errorTestId="admin-conv-messages-error"
-          loading={<AdminLoadingState testId="admin-conv-messages-loading" message="加载中…" />}
-        >
-          {({ messages }) =>
-            messages.length ? (
-              <ol className="divide-y rounded-lg border">
+      <AdminQueryState
+        query={inspection}
+        errorTestId="admin-conv-messages-error"
+        loading={<AdminLoadingState testId="admin-conv-messages-loading" message="加载中…" />}
+      >
+        {({ messages }) => (
+          <div tabIndex={0} className="min-h-0 divide-y overflow-y-auto rounded-lg border">
+            {messages.length ? (
+              <ol className="divide-y">
                 {messages.map((message) => (
                   <ConversationMessageRow
                     key={message.id}
@@ -72,20 +72,21 @@ export function AdminConversationMessages() {
                 ))}
               </ol>
             ) : (
-              <AdminEmptyState testId="admin-conv-messages-empty" title="这个会话暂无消息" />
-            )
-          }
-        </AdminQueryState>
-        {unlinked && (
-          <AdminPanel
-            testId="admin-conv-messages-unlinked"
-            title={`未关联消息的 trace（共 ${unlinked.length}）`}
-            className="border-warning/40"
-          >
-            <TraceChips traces={unlinked} onOpenTrace={setTraceId} />
-          </AdminPanel>
+              <AdminEmptyState testId="admin-conv-messages-empty" title="这个会话暂无消息" className="border-0" />
+            )}
+            {unlinked && (
+              <AdminPanel
+                isBare
+                testId="admin-conv-messages-unlinked"
+                title={`未关联消息的 trace（共 ${unlinked.length}）`}
+                className="bg-warning-soft/50 p-4"
+              >
+                <TraceChips traces={unlinked} onOpenTrace={setTraceId} />
+              </AdminPanel>
+            )}
+          </div>
         )}
-      </div>
+      </AdminQueryState>
       <LlmTraceDetailDrawer traceId={traceId} isOpen={traceId !== null} onClose={() => setTraceId(null)} />
     </AdminPage>
   );

@@ -4,8 +4,7 @@ import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminEmptyState, AdminErrorState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
-import { AdminToolbar } from '#admin/frame/widgets/AdminToolbar.tsx';
-import { RefreshButton } from '#admin/frame/widgets/RefreshButton.tsx';
+import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import { useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import { useAdminModelOptions, useAdminModelScenes } from '../modelQueries.ts';
 import { packageColumns } from './packageColumns.tsx';
@@ -47,14 +46,16 @@ export function ModelPackages() {
           testId="admin-model-packages"
           title="模型套餐"
           description="配置用户可直接选择的 agent 模型套餐。默认套餐对应当前官方默认模型，价格比例用于换算用户额度消耗。"
+          actions={
+            <>
+              <RefreshButton {...refreshing(packages)} />
+              <AdminButton data-testid="admin-model-package-create" onClick={() => open()}>
+                <Plus />
+                新增套餐
+              </AdminButton>
+            </>
+          }
         >
-          <AdminToolbar>
-            <AdminButton data-testid="admin-model-package-create" onClick={() => open()}>
-              <Plus />
-              新增套餐
-            </AdminButton>
-            <RefreshButton variant="secondary" isFetching={packages.isFetching} onClick={() => packages.refetch()} />
-          </AdminToolbar>
           {packages.data.length ? (
             <AdminDataTable table={table} rowTestId={({ slug }) => `admin-model-package-row-${slug}`} />
           ) : (

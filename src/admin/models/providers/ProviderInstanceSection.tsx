@@ -105,8 +105,9 @@ export function ProviderInstanceSection({ instance, fetchModels, setEnabled, onA
       title={instance.name}
       description={`priority ${instance.priority} · key ${instance.apiKeyMasked}`}
       testId={`system-provider-instance-${instance.id}`}
+      className="px-4 pt-3"
       actions={
-        <>
+        <div className="flex items-center gap-2">
           <instanceStatuses.Badge value={instance.status} />
           <RefreshButton
             variant="secondary"
@@ -117,11 +118,15 @@ export function ProviderInstanceSection({ instance, fetchModels, setEnabled, onA
           >
             获取模型
           </RefreshButton>
-        </>
+        </div>
       }
     >
       {fetched?.success === false && <AdminErrorState message={`获取模型失败：${fetched.error || '未知错误'}`} />}
-      <AdminDataTable table={table} emptyText="尚未获取模型列表" />
+      <AdminDataTable
+        table={table}
+        emptyText="尚未获取模型列表"
+        className="-mx-4 rounded-none border-x-0 border-b-0 -outline-offset-2"
+      />
     </AdminPanel>
   );
 }

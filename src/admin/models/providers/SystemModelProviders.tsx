@@ -2,7 +2,7 @@ import { Server } from 'lucide-react';
 import { useState } from 'react';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminEmptyState, AdminErrorState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
-import { RefreshButton } from '#admin/frame/widgets/RefreshButton.tsx';
+import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import { AssignSceneDrawer } from './AssignSceneDrawer.tsx';
 import { ProviderInstanceSection } from './ProviderInstanceSection.tsx';
 import {
@@ -26,9 +26,7 @@ export function SystemModelProviders() {
       testId="admin-system-model-providers"
       title="系统模型供应商"
       description="系统级模型供应商、实例和模型目录统一管理。模型直接在供应商下展开，不再跳转到独立模型页面。"
-      actions={
-        <RefreshButton variant="secondary" isFetching={overview.isFetching} onClick={() => overview.refetch()} />
-      }
+      actions={<RefreshButton {...refreshing(overview)} />}
     >
       {overview.data.map((group) => (
         <SystemProviderCard key={group.provider.id} group={group}>

@@ -11,13 +11,13 @@ export function SystemProviderCard({ group, children }: { group: ProviderOvervie
   const modelCount = instances.flatMap(({ models }) => models).length;
   const isAvailable = instances.some(({ enabled }) => enabled);
   return (
-    <section className="rounded-lg border text-xs wrap-anywhere">
+    <section className="overflow-hidden rounded-lg border text-xs wrap-anywhere">
       <button
         type="button"
         aria-expanded={isExpanded}
         data-testid={`system-provider-${provider.id}`}
         onClick={() => setIsExpanded(!isExpanded)}
-        className="hover:bg-raised/60 flex w-full items-center gap-3 rounded-lg px-4 py-3 text-left"
+        className="hover:bg-raised/60 flex w-full items-center gap-3 px-4 py-3 text-left -outline-offset-2"
       >
         <ChevronRight className={mergeClassNames('text-muted size-4 shrink-0', isExpanded && 'rotate-90')} />
         <Server className="text-muted size-4 shrink-0" />
@@ -32,8 +32,8 @@ export function SystemProviderCard({ group, children }: { group: ProviderOvervie
         </AdminBadge>
       </button>
       {isExpanded && (
-        <div className="flex flex-col gap-5 border-t p-4">
-          {instances.length ? children : <p className="text-muted text-center">暂无系统实例</p>}
+        <div className="divide-y border-t">
+          {instances.length ? children : <p className="text-muted p-4 text-center">暂无系统实例</p>}
         </div>
       )}
     </section>

@@ -52,7 +52,7 @@ export function QuotaPolicyForm({ onClose }: { onClose: () => void }) {
       isPending={create.isPending}
       className="rounded-lg border p-4"
     >
-      <div className="grid gap-3 sm:grid-cols-2 lg:grid-cols-4">
+      <div className="grid gap-3 sm:auto-cols-fr sm:grid-flow-col">
         <AdminTextField
           label="Agent Key"
           // The form opens under the usage table, often out of view.
@@ -88,6 +88,8 @@ export function QuotaPolicyForm({ onClose }: { onClose: () => void }) {
             onValueChange={(value) => set('period', value)}
           />
         </AdminField>
+      </div>
+      <div className="grid gap-3 sm:grid-cols-3">
         {limits.map(({ name, label, testId, isInteger }) => (
           <AdminField key={name} label={label}>
             <AdminNumberInput

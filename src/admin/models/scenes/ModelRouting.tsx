@@ -6,7 +6,7 @@ import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminErrorState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminToolbar } from '#admin/frame/widgets/AdminToolbar.tsx';
-import { RefreshButton } from '#admin/frame/widgets/RefreshButton.tsx';
+import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import { useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import { useAdminModelScenes } from '../modelQueries.ts';
 import { sceneColumns } from './sceneColumns.tsx';
@@ -19,10 +19,11 @@ const SCENE_PERIOD_OPTIONS = [
 
 export function ModelRouting() {
   const [period, setPeriod] = useState('30');
-  const { data: scenes, isError, isFetching, refetch } = useAdminModelScenes(Number(period));
+  const query = useAdminModelScenes(Number(period));
+  const scenes = query.data;
   const table = useAdminTable({ data: scenes, columns: sceneColumns, getRowId: (scene) => scene.key });
 
-  if (isError) return <AdminErrorState message="调用功能场景加载失败" />;
+  if (query.isError) return <AdminErrorState message="调用功能场景加载失败" />;
   if (!scenes) return <AdminLoadingState />;
 
   const total = (figure: 'callCount' | 'totalTokens') => scenes.reduce((sum, { usage }) => sum + usage[figure], 0);
@@ -35,7 +36,7 @@ export function ModelRouting() {
       />
       <AdminToolbar>
         <AdminSelect aria-label="统计周期" value={period} options={SCENE_PERIOD_OPTIONS} onValueChange={setPeriod} />
-        <RefreshButton variant="secondary" isFetching={isFetching} onClick={() => refetch()} />
+        <RefreshButton {...refreshing(query)} />
       </AdminToolbar>
       <AdminStatGrid>
         <AdminStatCard title="调用场景" value={formatCount(scenes.length)} />

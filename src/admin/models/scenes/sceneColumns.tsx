@@ -74,8 +74,12 @@ export const sceneColumns: AdminColumn<ModelScene>[] = [
   {
     id: 'name',
     header: '名称',
-    className: 'max-w-44',
-    cell: ({ name, agentKey, key }) => <TwoLines first={name} second={`${agentKey} · ${key}`} />,
+    className: 'max-2xl:max-w-44',
+    cell: ({ name, agentKey, key }) => (
+      <div title={`${agentKey} · ${key}`}>
+        <TwoLines first={name} second={`${agentKey} · ${key}`} />
+      </div>
+    ),
   },
   { id: 'input', header: '输入', cell: (scene) => <ModalityBadges words={scene.inputModalities} /> },
   { id: 'output', header: '输出', cell: (scene) => <ModalityBadges words={scene.outputModalities} /> },

@@ -71,12 +71,12 @@ export function SearchProviderTable({ instances, onEdit, onDelete, onFeedback }:
   const { mutate: test, isPending: isTesting } = useTestAdminSearchProviderInstance();
   const { mutate: setEnabled, isPending: isSwitching } = useSetAdminSearchProviderInstanceEnabled();
 
-  const columns = useMemo(() => {
+  const columns = useMemo((): AdminColumn<SearchProviderInstance>[] => {
     function cell(instance: SearchProviderInstance) {
       const { id, enabled } = instance;
       const tellSwitched = () => onFeedback({ isSuccess: true, message: enabled ? '已禁用' : '已启用' });
       return (
-        <div className="flex gap-1">
+        <div className="flex justify-end gap-1">
           <AdminIconButton
             label="测试连接"
             icon={Zap}
@@ -108,7 +108,7 @@ export function SearchProviderTable({ instances, onEdit, onDelete, onFeedback }:
         </div>
       );
     }
-    return [...factColumns, { id: 'actions', header: '操作', size: 190, cell }];
+    return [...factColumns, { id: 'actions', header: '操作', size: 190, align: 'right', cell }];
   }, [test, isTesting, setEnabled, isSwitching, onEdit, onDelete, onFeedback]);
 
   return <AdminDataTable table={useAdminTable({ data: instances, columns })} rowTestId={rowTestId} />;

@@ -5,7 +5,7 @@ import { AdminDialog } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminPageHeader } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminEmptyState, AdminErrorState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
-import { RefreshButton } from '#admin/frame/widgets/RefreshButton.tsx';
+import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import type { SearchProviderInstance } from '#core/api/admin/searchProviders.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import { ResultBanner } from '../ResultBanner.tsx';
@@ -36,12 +36,7 @@ export function SearchProviders() {
         description="管理联网搜索 API Key，支持多 Key 轮询和自动 fallback。"
         actions={
           <>
-            <RefreshButton
-              variant="secondary"
-              data-testid="admin-search-provider-refresh"
-              isFetching={instances.isFetching}
-              onClick={() => instances.refetch()}
-            />
+            <RefreshButton variant="secondary" data-testid="admin-search-provider-refresh" {...refreshing(instances)} />
             <AdminButton data-testid="admin-search-provider-add" onClick={() => setIsCreating(true)}>
               <Plus />
               添加 Key

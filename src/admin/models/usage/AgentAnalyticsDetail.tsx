@@ -1,10 +1,10 @@
+import { TriangleAlert } from 'lucide-react';
 import { formatAdminDateTime, formatCount, formatLatency } from '#admin/frame/formats.ts';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import type { AgentTimeseries } from '#core/api/admin/usage.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { Failures, formatCompactCount, shortModelName } from './figures.tsx';
 import { useAdminAgentTimeseries } from './usageQueries.ts';
-import { TriangleAlert } from 'lucide-react';
 
 const TALLEST_BAR = 88;
 const LOWEST_BAR = 2;
@@ -31,6 +31,22 @@ function CallBars({ series }: Pick<AgentTimeseries, 'series'>) {
   );
 }
 
+const ModelDistribution = ({ modelDistribution }: Pick<AgentTimeseries, 'modelDistribution'>) => (
+  <ul className="grid grid-cols-[repeat(4,auto)] gap-x-4 gap-y-2 sm:grid-cols-[1fr_repeat(4,auto)]">
+    {modelDistribution.map(({ providerId, modelId, callsTotal, callsFailed, latencyAvg, tokensTotal }) => (
+      <li key={`${providerId}/${modelId}`} className="text-muted col-span-full grid grid-cols-subgrid">
+        <span className="text-foreground font-mono max-sm:col-span-full">
+          {providerId} / {shortModelName(modelId)}
+        </span>
+        <span>调用 {formatCount(callsTotal)}</span>
+        <Failures count={callsFailed}>失败 {formatCount(callsFailed)}</Failures>
+        <span>avg {formatLatency(latencyAvg)}</span>
+        <span className="text-right">{formatCompactCount(tokensTotal, 2)} tk</span>
+      </li>
+    ))}
+  </ul>
+);
+
 export function AgentAnalyticsDetail({ agentName, window }: { agentName: string; window: string }) {
   const timeseries = useAdminAgentTimeseries(agentName, { window });
   return (
@@ -40,18 +56,11 @@ export function AgentAnalyticsDetail({ agentName, window }: { agentName: string;
           <h3 className="text-xs">调用趋势 · 按{granularity}</h3>
           <CallBars series={series} />
           <h3 className="pt-2 text-xs">模型分布</h3>
-          {!modelDistribution.length && <p className="text-muted">无</p>}
-          {modelDistribution.map(({ providerId, modelId, callsTotal, callsFailed, latencyAvg, tokensTotal }) => (
-            <p key={`${providerId}/${modelId}`} className="text-muted flex flex-wrap gap-x-4">
-              <span className="text-foreground mr-auto font-mono">
-                {providerId} / {shortModelName(modelId)}
-              </span>
-              <span>调用 {formatCount(callsTotal)}</span>
-              <Failures count={callsFailed}>失败 {formatCount(callsFailed)}</Failures>
-              <span>avg {formatLatency(latencyAvg)}</span>
-              <span>{formatCompactCount(tokensTotal, 2)} tk</span>
-            </p>
-          ))}
+          {modelDistribution.length > 0 ? (
+            <ModelDistribution modelDistribution={modelDistribution} />
+          ) : (
+            <p className="text-muted">无</p>
+          )}
           {errorTop.length > 0 && (
             <h3 className="flex items-center gap-1.5 pt-2 text-xs">
               <TriangleAlert className="text-warning size-3.5" />

@@ -18,6 +18,8 @@ interface GenerationResultsProps {
 export const GenerationResults = ({ results, isGenerating, onClear }: GenerationResultsProps) => (
   <AdminPanel
     title="生成结果"
+    // The button is at the end of a form that is taller than the window.
+    className="lg:sticky lg:top-4"
     actions={
       results.length > 0 && (
         <AdminButton variant="ghost" size="xs" onClick={onClear}>
