@@ -68,9 +68,3 @@ export const collectInstanceModalities = (instances: readonly Modalities[]): Mod
 
 export const collectCatalogModalities = (entries: readonly ProviderModel[]): Modalities =>
   collectInstanceModalities(entries.map((model) => model.commercials.metadata));
-
-/** The choices of a modality filter. */
-export const modalityOptions = (allLabel: string, modalities: readonly string[]) => [
-  { value: 'all', label: allLabel },
-  ...modalities.map((value) => ({ value, label: value })),
-];

@@ -11,6 +11,10 @@ export interface AdminSelectOption<Value extends string = string> {
   disabled?: boolean;
 }
 
+/** Options that read as their values. */
+export const plainOptions = (values: readonly string[]): AdminSelectOption[] =>
+  values.map((value) => ({ value, label: value }));
+
 interface AdminSelectProps<Value extends string> {
   value: string;
   onValueChange: (value: Value) => void;

@@ -5,7 +5,8 @@ import { AdminToolbar, AdminToolbarSearch } from '#admin/frame/widgets/AdminTool
 import type { ProviderModel } from '#core/api/admin/modelProviders.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
-import { type CatalogFilter, collectCatalogModalities, modalityOptions } from '../modelFilters.ts';
+import { modalityOptions } from '../modelControls.tsx';
+import { type CatalogFilter, collectCatalogModalities } from '../modelFilters.ts';
 import { MODEL_SOURCES } from './sources.tsx';
 
 interface CatalogFilterPanelProps {

@@ -5,12 +5,8 @@ import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import type { ModelOption, ProviderInstanceGroup } from '#core/api/admin/modelProviders.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
-import {
-  collectInstanceModalities,
-  filterRoutingModelInstances,
-  modalityOptions,
-  type RoutingScope,
-} from '../modelFilters.ts';
+import { modalityOptions } from '../modelControls.tsx';
+import { collectInstanceModalities, filterRoutingModelInstances, type RoutingScope } from '../modelFilters.ts';
 import { ModelPickerGroup } from './ModelPickerGroup.tsx';
 import { buildRoutingConstraintLabels } from './subject.ts';
 

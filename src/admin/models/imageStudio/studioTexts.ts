@@ -6,6 +6,3 @@ export const formatStudioTime = (time: string): string => formatChineseDateTime(
 
 export const renderLabel = ({ scenarioLabel, scenarioKey }: ImageTemplateRender): string =>
   scenarioLabel || scenarioKey;
-
-/** Options that read as their values. */
-export const plainOptions = (...values: string[]) => values.map((value) => ({ value, label: value }));

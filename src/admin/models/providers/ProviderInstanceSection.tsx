@@ -1,6 +1,5 @@
 import { Zap } from 'lucide-react';
 import { formatCount } from '#admin/frame/formats.ts';
-import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
@@ -12,6 +11,7 @@ import { RefreshButton } from '#admin/frame/widgets/RefreshButton.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { ProviderModel, ProviderOverviewInstance } from '#core/api/admin/modelProviders.ts';
 import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
+import { EnabledBadge } from '../modelControls.tsx';
 import { capabilityLabels, formatContextWindow, formatPricingSummary } from '../modelFormats.ts';
 import type { useFetchAdminProviderInstanceModels, useSetAdminProviderModelEnabled } from './providerQueries.ts';
 
@@ -62,9 +62,7 @@ const factColumns: AdminColumn<ProviderModel>[] = [
   {
     id: 'status',
     header: '状态',
-    cell: ({ enabled }) => (
-      <AdminBadge variant={enabled ? 'success' : 'default'}>{enabled ? '启用' : '停用'}</AdminBadge>
-    ),
+    cell: ({ enabled }) => <EnabledBadge enabled={enabled} />,
   },
 ];
 

@@ -1,16 +1,15 @@
 import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminCheckbox } from '#admin/frame/widgets/AdminInput.tsx';
-import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
+import { AdminSelect, plainOptions } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
 import type { AgentQuotaPolicy } from '#core/api/admin/quota.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
 import { useCreateAdminQuotaPolicy } from './quotaQueries.ts';
 
-const asOptions = (words: string[]) => words.map((value) => ({ value, label: value }));
-const scopes = asOptions(['global', 'user', 'character']);
-const periods = asOptions(['minute', 'hour', 'day', 'month']);
+const scopes = plainOptions(['global', 'user', 'character']);
+const periods = plainOptions(['minute', 'hour', 'day', 'month']);
 
 const limits = [
   { name: 'tokenLimit', label: 'Token 上限（留空=不限）', testId: 'admin-quota-form-tokenLimit', isInteger: true },

@@ -2,24 +2,18 @@ import { useState } from 'react';
 import { formatCount } from '#admin/frame/formats.ts';
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminPageHeader } from '#admin/frame/widgets/AdminPageHeader.tsx';
-import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminErrorState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminToolbar } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import { useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
+import { PeriodSelect } from '../modelControls.tsx';
 import { useAdminModelScenes } from '../modelQueries.ts';
 import { sceneColumns } from './sceneColumns.tsx';
 
-const SCENE_PERIOD_OPTIONS = [
-  { value: '7', label: '近 7 天' },
-  { value: '30', label: '近 30 天' },
-  { value: '90', label: '近 90 天' },
-];
-
 export function ModelRouting() {
-  const [period, setPeriod] = useState('30');
-  const query = useAdminModelScenes(Number(period));
+  const [days, setDays] = useState(30);
+  const query = useAdminModelScenes(days);
   const scenes = query.data;
   const table = useAdminTable({ data: scenes, columns: sceneColumns, getRowId: (scene) => scene.key });
 
@@ -35,7 +29,7 @@ export function ModelRouting() {
         description="按 agent 调用位查看输入、输出、调用统计、Token 用量和当前接入模型。未被当前系统使用的旧类别不再展示。"
       />
       <AdminToolbar>
-        <AdminSelect aria-label="统计周期" value={period} options={SCENE_PERIOD_OPTIONS} onValueChange={setPeriod} />
+        <PeriodSelect days={days} onChange={setDays} />
         <RefreshButton {...refreshing(query)} />
       </AdminToolbar>
       <AdminStatGrid>

@@ -8,7 +8,7 @@ import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
-import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
+import { AdminSelect, plainOptions } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminToolbar, AdminToolbarSearch } from '#admin/frame/widgets/AdminToolbar.tsx';
@@ -35,7 +35,7 @@ export function AdminTools() {
   const [switched, setSwitched] = useState<AdminToolRecord | null>(null);
   const submitSearch = () => setFilters({ q: search.trim() });
   const summary = tools.data?.summary;
-  const categories = (summary?.categories ?? []).map((value) => ({ value, label: value }));
+  const categories = plainOptions(summary?.categories ?? []);
   const verb = verbFor(switched);
 
   return (

@@ -5,7 +5,6 @@ import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminLoadError, AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
-import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
 import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
@@ -14,6 +13,7 @@ import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import type { AdminColumn } from '#admin/frame/widgets/useAdminTable.ts';
 import type { UserModelConfigAnalytics, UserModelConfigSummary } from '#core/api/admin/usage.ts';
+import { PeriodSelect } from '../modelControls.tsx';
 import { useAdminModelScenes } from '../modelQueries.ts';
 import { figureColumn, FigureTable, totalOf } from './figures.tsx';
 import { useAdminModelUserConfigAnalytics } from './usageQueries.ts';
@@ -23,7 +23,6 @@ type RowOf<List extends keyof UserModelConfigAnalytics> = UserModelConfigAnalyti
 
 const FAILURE = '用户模型配置统计加载失败';
 
-const periods = labelTable({ '7': '近 7 天', '30': '近 30 天', '90': '近 90 天' });
 const tabs = labelTable({ users: '按用户', providers: '自定义供应商', packages: '套餐使用', scenes: '场景来源' });
 const sources = labelTable({
   package: '套餐',
@@ -84,11 +83,11 @@ const noUsers = (
 );
 
 export function ModelUserConfigs() {
-  const [period, setPeriod] = useState('30');
+  const [days, setDays] = useState(30);
   const [tab, setTab] = useState<(typeof tabs.options)[number]['value']>('users');
   const [shownUser, setShownUser] = useState<UserModelConfigSummary | null>(null);
-  const analytics = useAdminModelUserConfigAnalytics(Number(period));
-  const scenes = useAdminModelScenes(Number(period));
+  const analytics = useAdminModelUserConfigAnalytics(days);
+  const scenes = useAdminModelScenes(days);
   const sceneName = useCallback(
     (key: string) => scenes.data?.find((scene) => scene.key === key)?.name ?? key,
     [scenes.data],
@@ -124,7 +123,7 @@ export function ModelUserConfigs() {
       description="从用户、自定义供应商、套餐选择和调用来源多个角度查看使用情况与用量。"
       actions={
         <>
-          <AdminSelect aria-label="统计周期" options={periods.options} value={period} onValueChange={setPeriod} />
+          <PeriodSelect days={days} onChange={setDays} />
           <RefreshButton {...refreshing(analytics)} />
         </>
       }

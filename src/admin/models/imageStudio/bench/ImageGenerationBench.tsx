@@ -3,18 +3,18 @@ import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminLoadError } from '#admin/frame/widgets/AdminQueryState.tsx';
-import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
+import { AdminSelect, plainOptions } from '#admin/frame/widgets/AdminSelect.tsx';
 import { textField } from '#admin/frame/widgets/textField.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { useAdminImageTemplateDetail, useAdminImageTemplates } from '../imageTemplateQueries.ts';
 import { withoutReference } from '../references.ts';
 import { RemovableImage, StudioError, StudioImage, UploadTile } from '../studioParts.tsx';
-import { plainOptions, renderLabel } from '../studioTexts.ts';
+import { renderLabel } from '../studioTexts.ts';
 import { GenerationResults } from './GenerationResults.tsx';
 import { PromptHistoryList } from './PromptHistoryList.tsx';
 import { useGenerationBench } from './useGenerationBench.ts';
 
-const aspectRatios = plainOptions('1:1', '3:4', '4:3', '9:16', '16:9');
+const aspectRatios = plainOptions(['1:1', '3:4', '4:3', '9:16', '16:9']);
 const counts = [1, 2, 4].map((count) => ({ value: String(count), label: `${count}张` }));
 
 export function ImageGenerationBench() {

@@ -1,14 +1,13 @@
 import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
-import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
+import { AdminSelect, plainOptions } from '#admin/frame/widgets/AdminSelect.tsx';
 import { textField } from '#admin/frame/widgets/textField.ts';
 import type { ImageTemplatePreviewForm } from '#core/api/admin/imageTemplates.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
 import { useGenerateAdminImageTemplatePreview } from '../imageTemplateQueries.ts';
-import { plainOptions } from '../studioTexts.ts';
 
 const DEFAULT_TEMPLATE_PREVIEW_FORM: ImageTemplatePreviewForm = {
   gender: '女性',
@@ -20,8 +19,8 @@ const DEFAULT_TEMPLATE_PREVIEW_FORM: ImageTemplatePreviewForm = {
   scenarioLabel: '女性头像',
 };
 
-const genders = plainOptions('女性', '男性');
-const aspectRatios = plainOptions('3:4', '16:9', '9:16', '1:1');
+const genders = plainOptions(['女性', '男性']);
+const aspectRatios = plainOptions(['3:4', '16:9', '9:16', '1:1']);
 
 interface PreviewRenderFormProps {
   templateId: string | undefined;
