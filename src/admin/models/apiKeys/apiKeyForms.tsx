@@ -2,6 +2,7 @@ import { type AdminChoice, AdminToggleChips } from '#admin/frame/widgets/AdminCh
 import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
+import { textField } from '#admin/frame/widgets/textField.ts';
 import type { ApiKeyInput, SystemApiKey } from '#core/api/admin/apiKeys.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { type RecordDraft, useRecordDraft } from '#shell/ui/useRecordDraft.ts';
@@ -68,8 +69,7 @@ export function CreateApiKeyPanel({ isOpen, onClose, onCreated }: CreateApiKeyPa
         label="名称"
         autoFocus
         placeholder="例如：AI Agent 邀请码生成"
-        value={name}
-        onValueChange={(value) => draft.set('name', value)}
+        {...textField(draft, 'name')}
         className="max-w-md"
       />
       <ScopeField draft={draft} choices={API_KEY_SCOPES} />
@@ -101,8 +101,7 @@ export function EditApiKeyForm({ apiKey, onSaved, onCancel }: EditApiKeyFormProp
         label="名称"
         autoFocus
         testId="edit-api-key-name"
-        value={name}
-        onValueChange={(value) => draft.set('name', value)}
+        {...textField(draft, 'name')}
         className="max-w-md"
       />
       <ScopeField draft={draft} choices={scopesToEdit} />

@@ -1,5 +1,6 @@
 import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminCheckbox, AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
+import { textField } from '#admin/frame/widgets/textField.ts';
 import type { ModelPackage } from '#core/api/admin/modelPackages.ts';
 import type { RecordDraft } from '#shell/ui/useRecordDraft.ts';
 import type { ModelPackageForm } from './packageForm.ts';
@@ -17,35 +18,28 @@ interface PackageFieldsProps {
   baseline: ModelPackage | undefined;
 }
 
-export const PackageFields = ({ form: { values, set }, slug, baseline }: PackageFieldsProps) => (
+export const PackageFields = ({ form, slug, baseline }: PackageFieldsProps) => (
   <div className="grid gap-3 sm:grid-cols-3">
     <AdminTextField
       label="套餐名称"
       placeholder="默认 Agent 模型"
       testId="model-package-name"
-      value={values.name}
-      onValueChange={(name) => set('name', name)}
+      {...textField(form, 'name')}
     />
-    <AdminTextField
-      label="价格展示"
-      placeholder="官方承担 / 0 元"
-      value={values.priceLabel}
-      onValueChange={(priceLabel) => set('priceLabel', priceLabel)}
-    />
+    <AdminTextField label="价格展示" placeholder="官方承担 / 0 元" {...textField(form, 'priceLabel')} />
     <AdminField label="排序">
       <AdminInput
         type="number"
         min={0}
-        value={values.sortOrder}
-        onChange={(event) => set('sortOrder', event.target.value)}
+        value={form.values.sortOrder}
+        onChange={(event) => form.set('sortOrder', event.target.value)}
       />
     </AdminField>
     <AdminTextField
       label="套餐描述"
       placeholder="适合日常 agent 对话与后台轻量任务"
       rows={2}
-      value={values.description}
-      onValueChange={(description) => set('description', description)}
+      {...textField(form, 'description')}
       className="col-span-full"
     />
     {slug && (
@@ -60,17 +54,17 @@ export const PackageFields = ({ form: { values, set }, slug, baseline }: Package
           min={0}
           step={0.0001}
           placeholder="1"
-          value={values[name]}
-          onChange={(event) => set(name, event.target.value)}
+          value={form.values[name]}
+          onChange={(event) => form.set(name, event.target.value)}
         />
       </AdminField>
     ))}
     <p className="text-2xs text-muted col-span-full">{baselineNote(baseline)}</p>
     <div className="col-span-full flex gap-5">
-      <AdminCheckbox checked={values.enabled} onCheckedChange={(enabled) => set('enabled', enabled)}>
+      <AdminCheckbox checked={form.values.enabled} onCheckedChange={(enabled) => form.set('enabled', enabled)}>
         上架
       </AdminCheckbox>
-      <AdminCheckbox checked={values.isDefault} onCheckedChange={(isDefault) => set('isDefault', isDefault)}>
+      <AdminCheckbox checked={form.values.isDefault} onCheckedChange={(isDefault) => form.set('isDefault', isDefault)}>
         默认套餐
       </AdminCheckbox>
     </div>

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
+import { textField } from '#admin/frame/widgets/textField.ts';
 import type { SearchProviderInput, SearchProviderInstance } from '#core/api/admin/searchProviders.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { number } from '#core/lib/read.ts';
@@ -127,15 +128,14 @@ interface InstanceFieldsProps {
   priorityLabel: string;
 }
 
-const InstanceFields = ({ draft: { values, set }, testId, ...wording }: InstanceFieldsProps) => (
+const InstanceFields = ({ draft, testId, ...wording }: InstanceFieldsProps) => (
   <>
     <AdminTextField
       label="名称"
       autoFocus
       placeholder={wording.namePlaceholder}
       testId={`${testId}-name`}
-      value={values.name}
-      onValueChange={(name) => set('name', name)}
+      {...textField(draft, 'name')}
     />
     <AdminTextField
       label={wording.keyLabel}
@@ -144,16 +144,15 @@ const InstanceFields = ({ draft: { values, set }, testId, ...wording }: Instance
       autoComplete="new-password"
       placeholder={wording.keyPlaceholder}
       testId={`${testId}-apikey`}
-      value={values.apiKey}
-      onValueChange={(apiKey) => set('apiKey', apiKey)}
+      {...textField(draft, 'apiKey')}
     />
     <AdminField label={wording.priorityLabel}>
       <AdminInput
         type="number"
         min={0}
         data-testid={`${testId}-priority`}
-        value={values.priority}
-        onChange={(event) => set('priority', event.target.value)}
+        value={draft.values.priority}
+        onChange={(event) => draft.set('priority', event.target.value)}
       />
     </AdminField>
   </>

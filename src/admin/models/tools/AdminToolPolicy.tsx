@@ -1,5 +1,4 @@
 import { formatAdminDateTime } from '#admin/frame/formats.ts';
-import { AdminBreadcrumb } from '#admin/frame/layout/AdminBreadcrumb.tsx';
 import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminFacts } from '#admin/frame/widgets/AdminFacts.tsx';
 import { AdminField } from '#admin/frame/widgets/AdminField.tsx';
@@ -9,7 +8,8 @@ import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQu
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
 import type { ToolInjectionPolicy } from '#core/api/admin/tools.ts';
 import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
-import { toolCrumbs, useAdminToolPolicy, useUpdateAdminToolPolicy } from './toolQueries.ts';
+import { ToolBreadcrumb } from './ToolBreadcrumb.tsx';
+import { useAdminToolPolicy, useUpdateAdminToolPolicy } from './toolQueries.ts';
 
 const thresholds = [
   ['directInjectionMax', '直接注入上限'],
@@ -28,7 +28,7 @@ export function AdminToolPolicy() {
   const policy = useAdminToolPolicy();
   return (
     <AdminPage testId="admin-tools-policy" title="注入策略" description="控制 direct / hybrid / layered 的切换阈值。">
-      <AdminBreadcrumb items={[...toolCrumbs, { label: '注入策略' }]} />
+      <ToolBreadcrumb label="注入策略" />
       <AdminRefetchError query={policy} />
       <AdminQueryState query={policy} errorText="策略配置加载失败">
         {({ updatedAt, ...saved }) => (

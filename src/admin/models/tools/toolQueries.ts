@@ -1,4 +1,3 @@
-import { adminPaths } from '#admin/frame/adminPaths.ts';
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
 import {
@@ -15,11 +14,6 @@ import { inField } from '#core/lib/shape.ts';
 
 const policyKey = ['admin', 'tools', 'policy'] as const;
 const policyPath = '/api/v1/admin/tools/policy';
-
-export const toolCrumbs = [
-  { label: '管理后台', to: adminPaths.dashboard },
-  { label: '工具管理', to: adminPaths.tools },
-];
 
 export const useAdminTools = adminQuery((filters: { q?: string; category?: string; enabled?: boolean }) => ({
   key: ['admin', 'tools', filters],

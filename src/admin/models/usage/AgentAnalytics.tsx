@@ -42,18 +42,13 @@ const keyOf = ({ agentName, executionTargetKey }: AgentAnalyticsItem) => `${agen
 function Totals({ items }: { items: readonly AgentAnalyticsItem[] }) {
   const calls = totalOf(items, (row) => row.callsTotal);
   const failures = totalOf(items, (row) => row.callsFailed);
+  const tokens = totalOf(items, (row) => row.tokensTotal);
   return (
     <AdminStatGrid>
       <AdminStatCard title="总调用数" value={formatCount(calls)} />
       <AdminStatCard title="失败数" value={formatCount(failures)} />
       <AdminStatCard title="成功率" value={formatPercent((calls - failures) / calls)} />
-      <AdminStatCard
-        title="总 tokens"
-        value={formatCompactCount(
-          totalOf(items, (row) => row.tokensTotal),
-          2,
-        )}
-      />
+      <AdminStatCard title="总 tokens" value={formatCompactCount(tokens, 2)} />
     </AdminStatGrid>
   );
 }
@@ -63,9 +58,9 @@ function reveal(element: HTMLElement | null): void {
 }
 
 export function AgentAnalytics() {
-  const [window, setWindow] = useState('24h');
+  const [timeWindow, setTimeWindow] = useState('24h');
   const [selected, setSelected] = useState<AgentAnalyticsItem | null>(null);
-  const overview = useAdminAgentAnalytics(window);
+  const overview = useAdminAgentAnalytics(timeWindow);
   const table = useAdminTable({ data: overview.data, columns, getRowId: keyOf });
   const isSelected = (row: AgentAnalyticsItem) => selected !== null && keyOf(row) === keyOf(selected);
 
@@ -76,7 +71,7 @@ export function AgentAnalytics() {
       description="按 Agent × ExecutionTarget 维度聚合 llm_traces，查看调用量、成功率、延迟与模型分布。"
       actions={
         <>
-          <AdminChoiceButtons label="时间窗" choices={windows} value={window} onChange={setWindow} />
+          <AdminChoiceButtons label="时间窗" choices={windows} value={timeWindow} onChange={setTimeWindow} />
           <RefreshButton data-testid="admin-analytics-refresh" {...refreshing(overview)} />
         </>
       }
@@ -98,7 +93,7 @@ export function AgentAnalytics() {
       {selected && (
         <div key={selected.agentName} ref={reveal}>
           <AdminPanel title={`${selected.agentName} 详情`} className="min-h-64">
-            <AgentAnalyticsDetail agentName={selected.agentName} window={window} />
+            <AgentAnalyticsDetail agentName={selected.agentName} timeWindow={timeWindow} />
           </AdminPanel>
         </div>
       )}

@@ -47,8 +47,8 @@ const ModelDistribution = ({ modelDistribution }: Pick<AgentTimeseries, 'modelDi
   </ul>
 );
 
-export function AgentAnalyticsDetail({ agentName, window }: { agentName: string; window: string }) {
-  const timeseries = useAdminAgentTimeseries(agentName, { window });
+export function AgentAnalyticsDetail({ agentName, timeWindow }: { agentName: string; timeWindow: string }) {
+  const timeseries = useAdminAgentTimeseries(agentName, { window: timeWindow });
   return (
     <AdminQueryState query={timeseries}>
       {({ granularity, series, modelDistribution, errorTop }) => (

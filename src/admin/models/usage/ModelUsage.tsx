@@ -16,17 +16,17 @@ import { useAdminModelUsageStats, useAdminUserUsageStats } from './usageQueries.
 
 type UsageTexts = Dictionary['admin']['usage_stats_meta'];
 
-const modelColumns = (t: UsageTexts): AdminColumn<ModelUsageRow>[] => [
+const modelColumns = (texts: UsageTexts): AdminColumn<ModelUsageRow>[] => [
   {
     id: 'model',
-    header: t.col_model,
+    header: texts.col_model,
     cell: ({ modelId, providerId, isUserModel }) => (
       <TwoLines
         first={
           <>
             {shortModelName(modelId)}{' '}
             <AdminBadge variant={isUserModel ? 'accent' : 'success'}>
-              {isUserModel ? t.type_user : t.type_system}
+              {isUserModel ? texts.type_user : texts.type_system}
             </AdminBadge>
           </>
         }
@@ -34,61 +34,64 @@ const modelColumns = (t: UsageTexts): AdminColumn<ModelUsageRow>[] => [
       />
     ),
   },
-  figureColumn(t.col_calls, (row) => formatCount(row.callCount)),
-  figureColumn(t.col_tokens, (row) => formatCompactCount(row.totalTokens), 'sm'),
-  figureColumn(t.col_avg_latency, (row) => formatLatency(row.avgLatencyMs), 'md'),
-  figureColumn(t.col_users, (row) => formatCount(row.uniqueUsers), 'lg'),
-  figureColumn(t.col_failed, ({ failedCount, callCount }) => (
+  figureColumn(texts.col_calls, (row) => formatCount(row.callCount)),
+  figureColumn(texts.col_tokens, (row) => formatCompactCount(row.totalTokens), 'sm'),
+  figureColumn(texts.col_avg_latency, (row) => formatLatency(row.avgLatencyMs), 'md'),
+  figureColumn(texts.col_users, (row) => formatCount(row.uniqueUsers), 'lg'),
+  figureColumn(texts.col_failed, ({ failedCount, callCount }) => (
     <Failures count={failedCount}>{formatPercent(callCount && failedCount / callCount)}</Failures>
   )),
 ];
 
-const userColumns = (t: UsageTexts): AdminColumn<UserUsageRow>[] => [
-  { id: 'user', header: t.col_user, cell: (row) => <TwoLines first={row.userLabel} second={row.userId} /> },
-  figureColumn(t.col_configs, (row) => formatCount(row.configCount)),
-  figureColumn(t.col_calls, (row) => formatCount(row.callCount)),
-  figureColumn(t.col_total_tokens, (row) => formatCompactCount(row.totalTokens)),
+const userColumns = (texts: UsageTexts): AdminColumn<UserUsageRow>[] => [
+  { id: 'user', header: texts.col_user, cell: (row) => <TwoLines first={row.userLabel} second={row.userId} /> },
+  figureColumn(texts.col_configs, (row) => formatCount(row.configCount)),
+  figureColumn(texts.col_calls, (row) => formatCount(row.callCount)),
+  figureColumn(texts.col_total_tokens, (row) => formatCompactCount(row.totalTokens)),
 ];
 
 const callsOf = (rows: readonly ModelUsageRow[]) => formatCount(totalOf(rows, (row) => row.callCount));
 
 export function ModelUsage() {
-  const t = useI18n().admin.usage_stats_meta;
+  const texts = useI18n().admin.usage_stats_meta;
   const [days, setDays] = useState(30);
   const [modelType, setModelType] = useState('all');
   const [tab, setTab] = useState('models');
   const models = useAdminModelUsageStats({ days, modelType });
   const users = useAdminUserUsageStats({ days });
-  const columns = useMemo(() => ({ models: modelColumns(t), users: userColumns(t) }), [t]);
+  const columns = useMemo(() => ({ models: modelColumns(texts), users: userColumns(texts) }), [texts]);
 
   const dayChoices = ([7, 30, 90] as const).map((value) => ({
     value,
-    label: t[`days_${value}`],
+    label: texts[`days_${value}`],
     testId: `admin-usage-days-${value}`,
   }));
   const typeChoices = (['all', 'system', 'user'] as const).map((value) => ({
     value,
-    label: t[`filter_${value}`],
+    label: texts[`filter_${value}`],
     testId: `admin-usage-type-${value}`,
   }));
   const tabs = (['models', 'users'] as const).map((value) => ({
     value,
-    label: t[`tab_${value}`],
+    label: texts[`tab_${value}`],
     testId: `admin-usage-tab-${value}`,
   }));
-  const states = { loading: <AdminLoadingState message={t.loading} />, empty: <AdminEmptyState title={t.no_data} /> };
+  const states = {
+    loading: <AdminLoadingState message={texts.loading} />,
+    empty: <AdminEmptyState title={texts.no_data} />,
+  };
   const rows = models.data ?? [];
 
   return (
     <AdminPage
       testId="admin-usage"
-      title={t.title}
-      description={t.subtitle}
+      title={texts.title}
+      description={texts.subtitle}
       actions={
         <>
           <AdminChoiceButtons<number> label="统计周期" choices={dayChoices} value={days} onChange={setDays} />
           <AdminChoiceButtons<string>
-            label={t.col_model}
+            label={texts.col_model}
             choices={typeChoices}
             value={modelType}
             onChange={setModelType}
@@ -98,7 +101,7 @@ export function ModelUsage() {
             {...refreshing(models, users)}
             disabled={models.isLoading || users.isLoading}
           >
-            {t.refresh}
+            {texts.refresh}
           </RefreshButton>
         </>
       }
@@ -106,13 +109,22 @@ export function ModelUsage() {
       <AdminRefetchError query={models.isRefetchError ? models : users} />
       {rows.length > 0 && (
         <AdminStatGrid>
-          <AdminStatCard title={t.total_calls} value={callsOf(rows)} />
-          <AdminStatCard title={t.total_tokens} value={formatCompactCount(totalOf(rows, (row) => row.totalTokens))} />
-          <AdminStatCard title={t.system_calls} value={callsOf(rows.filter((row) => !row.isUserModel))} />
-          <AdminStatCard title={t.user_calls} value={callsOf(rows.filter((row) => row.isUserModel))} />
+          <AdminStatCard title={texts.total_calls} value={callsOf(rows)} />
+          <AdminStatCard
+            title={texts.total_tokens}
+            value={formatCompactCount(totalOf(rows, (row) => row.totalTokens))}
+          />
+          <AdminStatCard title={texts.system_calls} value={callsOf(rows.filter((row) => !row.isUserModel))} />
+          <AdminStatCard title={texts.user_calls} value={callsOf(rows.filter((row) => row.isUserModel))} />
         </AdminStatGrid>
       )}
-      <AdminChoiceButtons<string> label={t.title} choices={tabs} value={tab} onChange={setTab} className="self-start" />
+      <AdminChoiceButtons<string>
+        label={texts.title}
+        choices={tabs}
+        value={tab}
+        onChange={setTab}
+        className="self-start"
+      />
       {tab === 'models' ? (
         <div data-testid="admin-usage-models-panel">
           <AdminQueryState query={models} {...states}>
