@@ -5,7 +5,7 @@ import { now, timeText } from '../../../server/context.ts';
 import { groupBy } from '../../../server/lists.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { startOfWindow, windowParam } from '../../../server/windows.ts';
-import { averageLatency, countWithStatus, latencyPercentile, lotsByModel, lotsOf } from './callFigures.ts';
+import { averageLatency, countWithStatus, latencyPercentile, groupCallsByModel, groupCalls } from './callFigures.ts';
 
 const WindowQuery = v.object({ window: windowParam('24h') });
 
@@ -25,16 +25,16 @@ const outcomesOf = (calls: readonly Trace[]) => ({
 export const analyticsRoutes = staffRoutes({
   'GET /v1/admin/analytics/agents': ({ readQuery }): { items: AgentAnalyticsItem[] } => {
     const calls = tracesSince(startOfWindow(readQuery(WindowQuery).window));
-    const lots = lotsOf(calls, ({ agentName, executionTargetKey }) => `${agentName} ${executionTargetKey}`);
+    const groups = groupCalls(calls, ({ agentName, executionTargetKey }) => `${agentName} ${executionTargetKey}`);
     return {
-      items: lots.map(([{ agentName, executionTargetKey }, lot]) => ({
-        ...outcomesOf(lot),
+      items: groups.map(([{ agentName, executionTargetKey }, group]) => ({
+        ...outcomesOf(group),
         agentName,
         executionTargetKey,
-        callsCompleted: countWithStatus(lot, 'completed'),
-        latencyP50: latencyPercentile(lot, 0.5),
-        latencyP95: latencyPercentile(lot, 0.95),
-        tokensTotal: tokensOf(lot),
+        callsCompleted: countWithStatus(group, 'completed'),
+        latencyP50: latencyPercentile(group, 0.5),
+        latencyP95: latencyPercentile(group, 0.95),
+        tokensTotal: tokensOf(group),
       })),
     };
   },
@@ -51,19 +51,23 @@ export const analyticsRoutes = staffRoutes({
     return {
       granularity,
       series: Array.from({ length: count }, (_, index) => {
-        const lot = buckets.get(index) ?? [];
-        return { ...outcomesOf(lot), bucket: timeText(start + index * ms), latencyP95: latencyPercentile(lot, 0.95) };
+        const group = buckets.get(index) ?? [];
+        return {
+          ...outcomesOf(group),
+          bucket: timeText(start + index * ms),
+          latencyP95: latencyPercentile(group, 0.95),
+        };
       }),
-      modelDistribution: lotsByModel(calls).map(([{ providerId, modelId }, lot]) => ({
-        ...outcomesOf(lot),
+      modelDistribution: groupCallsByModel(calls).map(([{ providerId, modelId }, group]) => ({
+        ...outcomesOf(group),
         providerId,
         modelId,
-        latencyAvg: averageLatency(lot),
-        tokensTotal: tokensOf(lot),
+        latencyAvg: averageLatency(group),
+        tokensTotal: tokensOf(group),
       })),
-      errorTop: lotsOf(failures, ({ errorCode }) => errorCode).map(([{ errorCode = null }, lot]) => ({
+      errorTop: groupCalls(failures, ({ errorCode }) => errorCode).map(([{ errorCode = null }, group]) => ({
         errorCode,
-        count: lot.length,
+        count: group.length,
       })),
     };
   },

@@ -16,14 +16,14 @@ export function latencyPercentile(calls: readonly Trace[], share: number): numbe
   return sorted[Math.ceil(sorted.length * share) - 1] ?? null;
 }
 
-/** The calls that share a key, each lot with its first call; the largest lot comes first. */
-export const lotsOf = (calls: readonly Trace[], keyOf: (call: Trace) => unknown): [Trace, Trace[]][] =>
+/** The calls that share a key, each group with its first call; the largest group comes first. */
+export const groupCalls = (calls: readonly Trace[], keyOf: (call: Trace) => unknown): [Trace, Trace[]][] =>
   [...groupBy(calls, keyOf).values()]
     .toSorted((a, b) => b.length - a.length)
-    .flatMap((lot) => (lot[0] ? [[lot[0], lot]] : []));
+    .flatMap((group) => (group[0] ? [[group[0], group]] : []));
 
-export const lotsByModel = (calls: readonly Trace[]) =>
-  lotsOf(
+export const groupCallsByModel = (calls: readonly Trace[]) =>
+  groupCalls(
     calls.filter(({ modelId }) => modelId),
     ({ providerId, modelId }) => `${providerId}/${modelId}`,
   );

@@ -5,7 +5,7 @@ import { callsInPeriod, costOf, quotaPolicies, QuotaPolicyFields } from '../../.
 import { tokensOf } from '../../../records/traces.ts';
 import { deleteRecord } from '../../../server/crud.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { lotsOf } from './callFigures.ts';
+import { groupCalls } from './callFigures.ts';
 
 export const quotaRoutes = staffRoutes({
   'GET /v1/admin/quota/policies': (): { items: AgentQuotaPolicy[] } => ({ items: quotaPolicies.all() }),
@@ -16,12 +16,12 @@ export const quotaRoutes = staffRoutes({
   'GET /v1/admin/quota/summary': ({ readQuery }): { items: AgentQuotaUsage[] } => {
     const { periodKind } = readQuery(v.object({ periodKind: v.optional(QuotaPolicyFields.entries.period, 'day') }));
     return {
-      items: lotsOf(callsInPeriod(periodKind), ({ agentName }) => agentName).map(([{ agentName }, lot]) => ({
+      items: groupCalls(callsInPeriod(periodKind), ({ agentName }) => agentName).map(([{ agentName }, group]) => ({
         agentKey: agentName,
         scope: 'global',
-        tokensUsed: tokensOf(lot),
-        callsCount: lot.length,
-        costCny: costOf(lot),
+        tokensUsed: tokensOf(group),
+        callsCount: group.length,
+        costCny: costOf(group),
       })),
     };
   },

@@ -12,7 +12,7 @@ import { type User, users } from '../../../records/users.ts';
 import { say } from '../../../server/context.ts';
 import { groupBy } from '../../../server/lists.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { averageLatency, countWithStatus, lotsByModel, lotsOf } from './callFigures.ts';
+import { averageLatency, countWithStatus, groupCallsByModel, groupCalls } from './callFigures.ts';
 import { Period, recentCalls, usageOf } from './recentCalls.ts';
 
 const providersOf = (userId: string) => userProviders.all().filter((provider) => provider.userId === userId);
@@ -72,8 +72,8 @@ function configAnalyticsOf(calls: readonly Trace[]): UserModelConfigAnalytics {
       selectionCount: chosen.length,
       totalTokens: tokensOf(calls.filter((call) => call.packageId === packageId)),
     })),
-    scenes: lotsOf(calls, (call) => `${call.executionTargetKey} ${sourceOf(call)}`).map(([first, lot]) => ({
-      ...usageOf(lot),
+    scenes: groupCalls(calls, (call) => `${call.executionTargetKey} ${sourceOf(call)}`).map(([first, group]) => ({
+      ...usageOf(group),
       executionTargetKey: first.executionTargetKey,
       source: sourceOf(first),
     })),
@@ -90,14 +90,14 @@ export const usageRoutes = staffRoutes({
     );
     const calls = query.modelType === 'user' ? [] : recentCalls(query.days);
     return {
-      data: lotsByModel(calls).map(([{ providerId, modelId }, lot]) => ({
-        ...usageOf(lot),
+      data: groupCallsByModel(calls).map(([{ providerId, modelId }, group]) => ({
+        ...usageOf(group),
         providerId,
         modelId,
         isUserModel: false,
-        failedCount: countWithStatus(lot, 'failed'),
-        avgLatencyMs: averageLatency(lot) ?? 0,
-        uniqueUsers: countUsers(lot),
+        failedCount: countWithStatus(group, 'failed'),
+        avgLatencyMs: averageLatency(group) ?? 0,
+        uniqueUsers: countUsers(group),
       })),
     };
   },
@@ -105,18 +105,11 @@ export const usageRoutes = staffRoutes({
   'GET /v1/admin/usage-stats/users': ({ readQuery }): { data: UserUsageRow[] } => {
     const calls = recentCalls(readQuery(Period).days);
     return {
-      data: lotsOf(calls, ({ userId }) => userId).flatMap(([{ userId }, lot]) => {
+      data: groupCalls(calls, ({ userId }) => userId).flatMap(([{ userId }, group]) => {
         const user = users.get(userId);
-        return user
-          ? [
-              {
-                ...usageOf(lot),
-                userId: user.id,
-                userLabel: say(user.nickname),
-                configCount: providersOf(user.id).length,
-              },
-            ]
-          : [];
+        if (!user) return [];
+        const configCount = providersOf(user.id).length;
+        return { ...usageOf(group), userId: user.id, userLabel: say(user.nickname), configCount };
       }),
     };
   },
