@@ -8,10 +8,11 @@ import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminSearchWithButton } from '#admin/frame/widgets/AdminSearchWithButton.tsx';
 import { AdminSelect, plainOptions } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
-import { AdminToolbar, AdminToolbarSearch } from '#admin/frame/widgets/AdminToolbar.tsx';
+import { AdminToolbar } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { confirmTestIds } from '#admin/frame/widgets/confirmTestIds.ts';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import type { AdminToolRecord } from '#core/api/admin/tools.ts';
@@ -31,9 +32,7 @@ export function AdminTools() {
   const enabled = filters.enabled ? filters.enabled === 'true' : undefined;
   const tools = useAdminTools({ q: filters.q || undefined, category: filters.category || undefined, enabled });
   const update = useUpdateAdminTool();
-  const [search, setSearch] = useState(filters.q);
   const [switched, setSwitched] = useState<AdminToolRecord | null>(null);
-  const submitSearch = () => setFilters({ q: search.trim() });
   const summary = tools.data?.summary;
   const categories = plainOptions(summary?.categories ?? []);
   const verb = verbFor(switched);
@@ -58,16 +57,12 @@ export function AdminTools() {
         <AdminStatCard title="工具分类" value={formatCount(summary?.categories.length)} />
       </AdminStatGrid>
       <AdminToolbar>
-        <AdminToolbarSearch
+        <AdminSearchWithButton
           testId="admin-tools-search"
           placeholder="搜索工具名 / 用途"
-          value={search}
-          onChange={setSearch}
-          onSubmit={submitSearch}
+          initialValue={filters.q}
+          onSubmit={(q) => setFilters({ q })}
         />
-        <AdminButton variant="secondary" onClick={submitSearch}>
-          搜索
-        </AdminButton>
         <AdminSelect
           testId="admin-tools-filter-category"
           aria-label="分类"

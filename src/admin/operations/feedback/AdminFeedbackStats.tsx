@@ -7,6 +7,7 @@ import { AdminDataTablePagination } from '#admin/frame/widgets/AdminDataTablePag
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminSearchWithButton } from '#admin/frame/widgets/AdminSearchWithButton.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminEmptyState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
@@ -15,7 +16,6 @@ import { KpiCard } from '#admin/frame/widgets/KpiCard.tsx';
 import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import { useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { FeedbackTotals } from '#core/api/admin/feedback.ts';
-import { SearchWithButton } from '../SearchWithButton.tsx';
 import { feedbackColumns, feedbackStatuses, feedbackTypes } from './feedbackColumns.tsx';
 import { FeedbackDetailPanel } from './FeedbackDetailPanel.tsx';
 import { useAdminFeedbackDetail, useAdminFeedbackList, useAdminFeedbackOverview } from './feedbackQueries.ts';
@@ -56,7 +56,7 @@ export function AdminFeedbackStats() {
         }
       >
         <AdminToolbar>
-          <SearchWithButton
+          <AdminSearchWithButton
             testId="admin-feedback-search"
             placeholder="搜索用户、页面、反馈内容"
             initialValue={list.filters.q}

@@ -4,10 +4,10 @@ import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminDialog } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminLoadError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminSearchWithButton } from '#admin/frame/widgets/AdminSearchWithButton.tsx';
 import { TwoLines } from '#admin/frame/widgets/cells.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { FlagTargetUser } from '#core/api/admin/featureFlags.ts';
-import { SearchWithButton } from '../SearchWithButton.tsx';
 import { TARGETS_PAGE_SIZE, useAdminFeatureFlagTargets } from './flagQueries.ts';
 import type { FlagRow } from './flagRows.ts';
 
@@ -65,7 +65,7 @@ function TargetUsers({
   return (
     <>
       <p className="text-muted -mt-3">当前已保存规则命中的用户，共 {total} 人</p>
-      <SearchWithButton
+      <AdminSearchWithButton
         testId="target-users-search"
         placeholder="搜索 userId、昵称、邮箱、手机号"
         initialValue={search}

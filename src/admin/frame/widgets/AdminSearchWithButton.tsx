@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
-import { AdminToolbarSearch } from '#admin/frame/widgets/AdminToolbar.tsx';
+import { AdminButton } from './AdminButton.tsx';
+import { AdminToolbarSearch } from './AdminToolbar.tsx';
 
-interface SearchWithButtonProps {
+interface AdminSearchWithButtonProps {
   /** The search in force when the box appears. */
   initialValue: string;
   /** Gets the trimmed text, on Enter and from the button. */
@@ -11,7 +11,7 @@ interface SearchWithButtonProps {
   testId: string;
 }
 
-export function SearchWithButton({ initialValue, onSubmit, placeholder, testId }: SearchWithButtonProps) {
+export function AdminSearchWithButton({ initialValue, onSubmit, placeholder, testId }: AdminSearchWithButtonProps) {
   const [typed, setTyped] = useState(initialValue);
   const submit = () => onSubmit(typed.trim());
   return (
