@@ -4,10 +4,11 @@ import { sampleUsers } from '../sampleUsers.ts';
 
 const CHOOSERS = 9;
 
-/** A few of the sample users have chosen a package for their private chats. */
+/** A few of the sample users have chosen a package. No staff: their own chats should follow the routing they edit. */
 export function loadPackageChoices(): void {
   const offered = modelPackages.all().filter(({ enabled, vipRequired }) => enabled && !vipRequired);
   const choosers = sampleUsers()
+    .filter(({ role }) => role === 'USER')
     .map(({ userHandle }) => userHandle)
     .filter((id) => users.get(id) && !packageSelections.get(id));
   for (const [index, id] of choosers.slice(0, CHOOSERS).entries()) {
