@@ -76,7 +76,7 @@ export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: st
       )}
       {current?.note && draft === null && <p className="text-muted w-full">备注：{current.note}</p>}
       {draft !== null && (
-        <div className="mt-1 flex w-full max-w-xl gap-1">
+        <div className="my-1 flex w-full max-w-xl gap-1">
           <AdminInput
             autoFocus
             aria-label="备注"

@@ -52,12 +52,12 @@ const packageColumns: AdminColumn<RowOf<'packages'>>[] = [
 
 const userColumns = (onOpen: (user: UserModelConfigSummary) => void): AdminColumn<UserModelConfigSummary>[] => [
   { id: 'user', header: '用户', cell: (row) => <TwoLines first={row.userLabel} second={row.userId} /> },
-  figureColumn('自定义供应商', (row) => formatCount(row.customProviderCount)),
-  figureColumn('套餐选择', (row) => formatCount(row.selectedPackageCount)),
+  figureColumn('自定义供应商', (row) => formatCount(row.customProviderCount), 'sm'),
+  figureColumn('套餐选择', (row) => formatCount(row.selectedPackageCount), 'sm'),
   figureColumn('调用总次数', (row) => formatCount(row.callCount)),
   figureColumn('Tokens', (row) => formatCount(row.totalTokens)),
   figureColumn('操作', (row) => (
-    <AdminButton variant="ghost" size="xs" onClick={() => onOpen(row)}>
+    <AdminButton variant="secondary" size="xs" onClick={() => onOpen(row)}>
       查看
     </AdminButton>
   )),
