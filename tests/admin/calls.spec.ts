@@ -80,7 +80,7 @@ test('a call limit stops replies until its policy is deleted', async ({ page, ba
   const newestCall = async () => (await ask(`GET /v1/admin/debug/conversations/${chat}`)).recentTraces[0];
   await page.goto('/admin/agent-quota');
   await page.getByTestId('admin-quota-add').click();
-  await expect(page.getByTestId('admin-quota-form-agentKey')).toBeInViewport();
+  await expect(page.getByTestId('admin-quota-form-submit')).toBeInViewport();
   await page.getByTestId('admin-quota-form-agentKey').fill('conversation');
   await chooseOption(page, 'Scope', 'user');
   await page.getByTestId('admin-quota-form-scopeId').fill(user.user.id);

@@ -8,6 +8,7 @@ import { CachedImage } from '#shell/ui/CachedImage.tsx';
 import { FileInput } from '#shell/ui/FileInput.tsx';
 import { imageCacheKey } from '#shell/ui/imageKeys.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
+import { bringIntoView } from '../bringIntoView.ts';
 
 interface StudioImageProps {
   src: string | null;
@@ -85,10 +86,6 @@ export function UploadTile({ isUploading, onFiles, children }: UploadTileProps) 
       <FileInput ref={input} accept="image/*" multiple onFiles={onFiles} />
     </>
   );
-}
-
-function bringIntoView(element: HTMLElement | null): void {
-  element?.scrollIntoView({ block: 'nearest' });
 }
 
 /** It stands at the top of a long form, whose button may be a screen further down. */

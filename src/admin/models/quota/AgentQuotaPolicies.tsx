@@ -12,6 +12,7 @@ import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.ts
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { AgentQuotaPolicy, AgentQuotaUsage } from '#core/api/admin/quota.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
+import { bringIntoView } from '../bringIntoView.ts';
 import { EnabledBadge } from '../modelControls.tsx';
 import { QuotaPolicyForm } from './QuotaPolicyForm.tsx';
 import { useAdminQuotaPolicies, useAdminQuotaSummary, useDeleteAdminQuotaPolicy } from './quotaQueries.ts';
@@ -92,7 +93,11 @@ export function AgentQuotaPolicies() {
           {() => <AdminDataTable table={usageTable} />}
         </AdminQueryState>
       </AdminPanel>
-      {isCreating && <QuotaPolicyForm onClose={() => setIsCreating(false)} />}
+      {isCreating && (
+        <div ref={bringIntoView} className="scroll-mb-4">
+          <QuotaPolicyForm onClose={() => setIsCreating(false)} />
+        </div>
+      )}
       <AdminPanel isBare title="策略列表">
         <AdminRefetchError query={policies} />
         <AdminQueryState query={policies} empty={<AdminEmptyState title="暂无配额策略" />}>

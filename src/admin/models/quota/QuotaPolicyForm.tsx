@@ -54,7 +54,6 @@ export function QuotaPolicyForm({ onClose }: { onClose: () => void }) {
       <div className="grid gap-3 sm:auto-cols-fr sm:grid-flow-col">
         <AdminTextField
           label="Agent Key"
-          // The form opens under the usage table, often out of view.
           autoFocus
           placeholder="conversation / memory / intent ..."
           testId="admin-quota-form-agentKey"

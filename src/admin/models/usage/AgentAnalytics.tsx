@@ -11,6 +11,7 @@ import { TwoLines } from '#admin/frame/widgets/cells.tsx';
 import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { AgentAnalyticsItem } from '#core/api/admin/usage.ts';
+import { bringIntoView } from '../bringIntoView.ts';
 import { AgentAnalyticsDetail } from './AgentAnalyticsDetail.tsx';
 import { Failures, figureColumn, formatCompactCount, totalOf } from './figures.tsx';
 import { useAdminAgentAnalytics } from './usageQueries.ts';
@@ -53,10 +54,6 @@ function Totals({ items }: { items: readonly AgentAnalyticsItem[] }) {
   );
 }
 
-function reveal(element: HTMLElement | null): void {
-  element?.scrollIntoView({ block: 'center' });
-}
-
 export function AgentAnalytics() {
   const [timeWindow, setTimeWindow] = useState('24h');
   const [selected, setSelected] = useState<AgentAnalyticsItem | null>(null);
@@ -91,8 +88,8 @@ export function AgentAnalytics() {
         </AdminQueryState>
       </AdminPanel>
       {selected && (
-        <div key={selected.agentName} ref={reveal}>
-          <AdminPanel title={`${selected.agentName} 详情`} className="min-h-64">
+        <div key={selected.agentName} ref={bringIntoView} className="scroll-mb-4">
+          <AdminPanel title={`${selected.agentName} 详情`} className="min-h-80">
             <AgentAnalyticsDetail agentName={selected.agentName} timeWindow={timeWindow} />
           </AdminPanel>
         </div>
