@@ -42,10 +42,8 @@ export const sessionsQuery = (conversationId: string, list: SessionList) =>
 export type ResumeChoice = 'continue' | 'dream';
 
 export const resumeSessionMutation = mutationOptions({
-  async mutationFn({ sessionId, choice }: { sessionId: string; choice: ResumeChoice }) {
-    const answer = await (choice === 'dream' ? forkSession(sessionId) : resumeSession(sessionId));
-    return 'session' in answer ? answer.session : answer;
-  },
+  mutationFn: ({ sessionId, choice }: { sessionId: string; choice: ResumeChoice }) =>
+    choice === 'dream' ? forkSession(sessionId) : resumeSession(sessionId),
   meta: { invalidates: sessionListKeys, errorText: failureText },
 });
 

@@ -1,9 +1,12 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import type { AvatarVariants } from '#core/media/types.ts';
-import { resolveMedia } from '#core/media/urls.ts';
+import { fieldsOf, filledText, type Loose, oneOf, optionalText, readList, readRequired } from '#core/lib/read.ts';
+import { safeHref } from '#core/lib/safeHref.ts';
+import { readAvatar } from '#core/media/readAvatar.ts';
+import { readCurrentUser } from '#core/session/readUser.ts';
 import type { CurrentUser } from '#core/session/types.ts';
-import type { VerificationCodeSent } from './auth.ts';
+import { sendCode } from './auth.ts';
 
 export interface AccountSecurity {
   phone?: { masked?: string | null };
@@ -36,43 +39,75 @@ export interface PublicUserAnswer {
   relation?: { kind: 'user'; status: 'self' | 'friend' | 'stranger' | 'outgoing_pending' | 'incoming_pending' };
 }
 
+const friendshipStatuses = ['self', 'friend', 'outgoing_pending', 'incoming_pending', 'none'] as const;
+
 export interface UserSearchHit {
   id: string;
   nickname?: string;
   userHandle?: string;
   avatarUrl?: string | null;
   avatarVariants?: AvatarVariants | null;
-  friendshipStatus?: 'self' | 'friend' | 'outgoing_pending' | 'incoming_pending' | 'none';
+  friendshipStatus?: (typeof friendshipStatuses)[number];
 }
 
-export const getCurrentUser = async () => resolveMedia(await api.get<CurrentUser>('/users/me'));
+function readSearchHit(raw: Loose): UserSearchHit | undefined {
+  const id = filledText(raw.id);
+  if (!id) return undefined;
+  return {
+    id,
+    nickname: optionalText(raw.nickname),
+    userHandle: optionalText(raw.userHandle),
+    ...readAvatar(raw),
+    friendshipStatus: oneOf(friendshipStatuses, raw.friendshipStatus, undefined),
+  };
+}
 
-export const updateCurrentUser = (changes: Partial<CurrentUser>) => api.patch<CurrentUser>('/users/me', changes);
+const readSecurity = ({ phone, email, wechat, password }: Loose): AccountSecurity => ({
+  phone: { masked: filledText(fieldsOf(phone).masked) },
+  email: { masked: filledText(fieldsOf(email).masked) },
+  wechat: { bound: fieldsOf(wechat).bound === true },
+  password: { hasPassword: fieldsOf(password).hasPassword === true },
+});
 
-export const getPublicUserProfile = (userId: string) => api.get<PublicUserAnswer>(apiPath`/users/${userId}/profile`);
-export const searchUsers = (q: string) => api.get<{ users: UserSearchHit[] }>('/users/search', { q });
+export const getCurrentUser = async () => readRequired(await api.get('/users/me'), readCurrentUser);
+
+/** The answer may hold only some of the user's fields. */
+export const updateCurrentUser = async (changes: Partial<CurrentUser>) =>
+  fieldsOf(await api.patch('/users/me', changes));
+
+/** The user's fields are left to the caller, who reads those that it shows. */
+export async function getPublicUserProfile(userId: string) {
+  const { user, relation } = fieldsOf(await api.get(apiPath`/users/${userId}/profile`));
+  return { user: readRequired(user, fieldsOf), relation };
+}
+
+export const searchUsers = async (q: string) => ({
+  users: readList(fieldsOf(await api.get('/users/search', { q })).users, readSearchHit),
+});
 export const getDeskLayout = () => api.get<unknown>('/users/me/desk-layout');
 /** @public */
 export const getUserAssets = () => api.get<unknown>('/users/me/assets');
 
-export const getAccountSecurity = () => api.get<AccountSecurity>('/account/security');
+export const getAccountSecurity = async () => readRequired(await api.get('/account/security'), readSecurity);
 
-export const sendBindPhoneCode = (phone: string) =>
-  api.post<VerificationCodeSent>('/account/bind-phone/send-code', { phone });
+const changeSecurity = async (path: string, fields: object) => readSecurity(fieldsOf(await api.post(path, fields)));
+
+export const sendBindPhoneCode = (phone: string) => sendCode('/account/bind-phone/send-code', { phone });
 export const confirmBindPhone = (fields: { phone: string; verificationCode: string }) =>
-  api.post<AccountSecurity>('/account/bind-phone/confirm', fields);
+  changeSecurity('/account/bind-phone/confirm', fields);
 
-export const sendBindEmailCode = (email: string) =>
-  api.post<VerificationCodeSent>('/account/bind-email/send-code', { email });
+export const sendBindEmailCode = (email: string) => sendCode('/account/bind-email/send-code', { email });
 export const confirmBindEmail = (fields: { email: string; verificationCode: string }) =>
-  api.post<AccountSecurity>('/account/bind-email/confirm', fields);
+  changeSecurity('/account/bind-email/confirm', fields);
 
 export const setAccountPassword = (fields: { currentPassword?: string; newPassword: string }) =>
-  api.post<AccountSecurity>('/account/password/set', fields);
-export const sendPasswordResetCode = () => api.post<VerificationCodeSent>('/account/password/reset/send-code', {});
+  changeSecurity('/account/password/set', fields);
+export const sendPasswordResetCode = () => sendCode('/account/password/reset/send-code', {});
 export const confirmPasswordReset = (fields: { verificationCode: string; newPassword: string }) =>
-  api.post<AccountSecurity>('/account/password/reset/confirm', fields);
+  changeSecurity('/account/password/reset/confirm', fields);
 
-export const getWechatBindAuthorizeUrl = () => api.get<{ authorizeUrl: string }>('/account/wechat/bind-authorize-url');
+export const getWechatBindAuthorizeUrl = async () => ({
+  authorizeUrl: readRequired(await api.get('/account/wechat/bind-authorize-url'), (raw) => safeHref(raw.authorizeUrl)),
+});
 export const bindWechatCallback = (fields: { code: string; state: string }) =>
   api.post<void>('/account/wechat/bind-callback', fields);

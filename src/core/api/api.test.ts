@@ -2,9 +2,12 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { stubBackend } from '#core/testing/backend.ts';
 import { getDiscoverableTemplates } from './agents.ts';
 import { getCharacterDetail } from './characters.ts';
-import { getPublicGroups } from './conversations.ts';
-import { resolveToolApproval } from './devices.ts';
-import { listNotifications, markAllNotificationsRead } from './notifications.ts';
+import { exportSession, forkSession, getPublicGroups } from './conversations.ts';
+import { getCurrentUser, getWechatBindAuthorizeUrl, searchUsers } from './account.ts';
+import { login } from './auth.ts';
+import { getToolApprovalDetail, getToolApprovalGrants, resolveToolApproval } from './devices.ts';
+import { getPushPreferences } from './settings.ts';
+import { getBadgeSummary, listNotifications, markAllNotificationsRead } from './notifications.ts';
 import { saveOnboardingDraft } from './onboarding.ts';
 import { getVoicePresets } from './voice.ts';
 
@@ -34,7 +37,7 @@ it.each([
     { nickname: '宁', interestTags: ['茶'], commit: false },
   ],
 ])('sends only what is given: %s', async (call, route, body) => {
-  const { sent } = stubBackend(() => ({}));
+  const { sent } = stubBackend(() => ({ request: {} }));
   await call();
   expect(sent).toMatchObject([{ route, body }]);
 });
@@ -66,4 +69,59 @@ it('lets no wrong type of a character through to the screens', async () => {
     world: { name: undefined },
     wechatBinding: { lastErrorMessage: null },
   });
+});
+
+it.each<[string, () => Promise<unknown>, object, object]>([
+  [
+    'the own user',
+    getCurrentUser,
+    { id: 'u', nickname: {}, profilePersona: 7, later: 1 },
+    { nickname: undefined, profilePersona: undefined, later: 1 },
+  ],
+  [
+    'found users',
+    () => searchUsers('a'),
+    { users: [null, {}, { id: 'u', nickname: [] }] },
+    { users: [{ id: 'u', nickname: undefined }] },
+  ],
+  [
+    'badges',
+    getBadgeSummary,
+    { conversations: null, notifications: { byCategory: { mention: 2 } } },
+    {
+      conversations: { totalUnread: 0, perConversation: [] },
+      notifications: { byCategory: { mention: 2, system: 0 } },
+    },
+  ],
+  [
+    'grants',
+    getToolApprovalGrants,
+    { items: [7, { toolName: 'a' }, { id: 'g', toolName: null, argsPattern: 'x', expiresAt: 1 }] },
+    { items: [{ id: 'g', toolName: '', argsPattern: null, expiresAt: null }] },
+  ],
+  [
+    'a request for consent',
+    () => getToolApprovalDetail('t'),
+    { request: { status: 'odd', argsJson: null }, allowedScopes: null },
+    { request: { status: 'expired', argsJson: {} }, allowedScopes: [] },
+  ],
+  [
+    'muted characters',
+    getPushPreferences,
+    { perCharacterOverrides: { c: null } },
+    { perCharacterOverrides: { c: { enabled: false } } },
+  ],
+  ['a wrapped session', () => forkSession('s'), { session: { id: 'copy' } }, { id: 'copy' }],
+])('reads %s from a loose answer', async (_what, call, answer, read) => {
+  stubBackend(() => answer);
+  expect(await call()).toMatchObject(read);
+});
+
+it.each<[string, () => Promise<unknown>, object]>([
+  ['a sign-in without tokens', () => login({ email: 'a@b.c' }, 'secret'), { user: { id: 'u' } }],
+  ['an export without its text', () => exportSession('s'), { filename: 'a.txt' }],
+  ['a script as the address to go to', getWechatBindAuthorizeUrl, { authorizeUrl: 'javascript:alert(1)' }],
+])('counts %s as a failure', async (_what, call, answer) => {
+  stubBackend(() => answer);
+  await expect(call()).rejects.toThrow('Unreadable answer');
 });

@@ -1,6 +1,6 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { filledText, type Loose, readList, type Reader, text } from '#core/lib/read.ts';
+import { fieldsOf, filledText, readList, type Reader, text } from '#core/lib/read.ts';
 
 /** A provider of the user's own. Its key is never answered. */
 export interface UserApiConfig {
@@ -107,12 +107,12 @@ const readTarget: Reader<ExecutionTarget> = (raw) => {
 };
 
 export async function fetchApiConfigs(): Promise<{ configs: UserApiConfig[] }> {
-  const { configs } = await api.get<Loose>('/api-config');
+  const { configs } = fieldsOf(await api.get('/api-config'));
   return { configs: readList(configs, readConfig) };
 }
 
 export async function fetchModelPackages(): Promise<ModelPackageCatalog> {
-  const { packages, targets } = await api.get<Loose>('/api-config/model-packages');
+  const { packages, targets } = fieldsOf(await api.get('/api-config/model-packages'));
   return { packages: readList(packages, readPackage), targets: readList(targets, readTarget) };
 }
 
@@ -125,7 +125,9 @@ export async function createApiConfig(body: NewApiConfig): Promise<void> {
 }
 
 export const deleteApiConfig = (id: string) => api.delete<void>(apiPath`/api-config/${id}`);
-export const testApiConfig = (body: ProviderAccess) => api.post<{ success: boolean }>('/api-config/test', body);
+export const testApiConfig = async (body: ProviderAccess) => ({
+  success: fieldsOf(await api.post('/api-config/test', body)).success === true,
+});
 
 export const splitApiConfigsByType = (configs: readonly UserApiConfig[]) => ({
   llm: configs.filter(({ configType }) => configType === 'llm'),

@@ -1,5 +1,6 @@
 import { api } from '#core/http/request.ts';
-import { resolveMedia } from '#core/media/urls.ts';
+import { fieldsOf, hasTexts, type Loose, optionalNumber, optionalText, readOne, readRequired } from '#core/lib/read.ts';
+import { readCurrentUser } from '#core/session/readUser.ts';
 import type { LoginResult } from '#core/session/types.ts';
 
 export type LoginIdentifier = { email: string } | { phone: string };
@@ -29,12 +30,12 @@ export interface GuestSession {
   guestAccountId: string;
 }
 
-const normalizeLoginResult = (result: LoginResult): LoginResult => ({
-  ...result,
-  user: resolveMedia(result.user),
-});
+function normalizeLoginResult(raw: Loose): LoginResult | undefined {
+  const user = readOne(raw.user, readCurrentUser);
+  return user && hasTexts(raw, 'accessToken', 'refreshToken') ? { ...raw, user } : undefined;
+}
 
-const signIn = async (path: string, body: object) => normalizeLoginResult(await api.post<LoginResult>(path, body));
+const signIn = async (path: string, body: object) => readRequired(await api.post(path, body), normalizeLoginResult);
 
 export const login = (identifier: LoginIdentifier, password: string) =>
   signIn('/auth/login', { ...identifier, password });
@@ -47,17 +48,28 @@ export const mobileOneTapLogin = (credential: string) => signIn('/auth/mobile-on
 
 export const getAuthCapabilities = () => api.get<AuthCapabilities>('/auth/capabilities');
 
+/** Asks the endpoint at `path` to send a verification code. */
+export async function sendCode(path: string, body: object): Promise<VerificationCodeSent> {
+  const { cooldownSeconds, debugCode } = fieldsOf(await api.post(path, body));
+  return { cooldownSeconds: optionalNumber(cooldownSeconds), debugCode: optionalText(debugCode) };
+}
+
 const sendVerificationCode = (target: string, purpose: 'register' | 'login') =>
-  api.post<VerificationCodeSent>('/auth/verification/send', { target, purpose });
+  sendCode('/auth/verification/send', { target, purpose });
 export const sendRegisterVerificationCode = (target: string) => sendVerificationCode(target, 'register');
 export const sendLoginVerificationCode = (target: string) => sendVerificationCode(target, 'login');
 
 /** What WeChat's sign-in widget needs. */
-export const getWechatAuthorizeUrl = () =>
-  api.get<{ appId: string; scope: string; redirectUri: string; state: string }>('/auth/wechat/authorize-url');
+export const getWechatAuthorizeUrl = async () =>
+  readRequired(await api.get('/auth/wechat/authorize-url'), (raw) =>
+    hasTexts(raw, 'appId', 'scope', 'redirectUri', 'state') ? raw : undefined,
+  );
 
-export const initGuestFromDraft = (draftToken: string, deviceFingerprint: string, platform: string) =>
-  api.post<GuestSession>('/guest/session/init', { draftToken, deviceFingerprint, platform });
+const readGuestSession = (raw: Loose): GuestSession | undefined =>
+  hasTexts(raw, 'token', 'guestAccountId') ? raw : undefined;
+
+export const initGuestFromDraft = async (draftToken: string, deviceFingerprint: string, platform: string) =>
+  readRequired(await api.post('/guest/session/init', { draftToken, deviceFingerprint, platform }), readGuestSession);
 
 /** Moves a guest's chats and characters to the signed-in user. */
 export const upgradeGuestSession = (fields: { guestToken: string; deviceFingerprint: string }) =>

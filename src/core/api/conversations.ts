@@ -286,27 +286,37 @@ export async function getConversationSessions(conversationId: string, status: st
   const answer = fieldsOf(await api.get(apiPath`/conversations/${conversationId}/sessions`, { status }));
   return { sessions: readList(answer.sessions, readSession) };
 }
-export const createConversationSession = (conversationId: string, session: NewSession) =>
-  api.post<ConversationSession>(apiPath`/conversations/${conversationId}/sessions`, session);
+
+/** A session comes wrapped or bare. */
+const unwrapSessionResult = (answer: unknown) => readRequired(fieldsOf(answer).session ?? answer, readSession);
+
+export const createConversationSession = async (conversationId: string, session: NewSession) =>
+  unwrapSessionResult(await api.post(apiPath`/conversations/${conversationId}/sessions`, session));
+
 /** Makes a session the main conversation; the former one stays as a session. */
-export const promoteSession = (sessionId: string) =>
-  api.post<{ conversationId: string; previousMainConversationId: string | null }>(
-    apiPath`/sessions/${sessionId}/promote`,
-    {},
-  );
+export async function promoteSession(sessionId: string) {
+  const answer = fieldsOf(await api.post(apiPath`/sessions/${sessionId}/promote`, {}));
+  return {
+    conversationId: filledText(answer.conversationId) ?? sessionId,
+    previousMainConversationId: filledText(answer.previousMainConversationId),
+  };
+}
+
 export const archiveSession = (sessionId: string) =>
   api.patch<void>(apiPath`/sessions/${sessionId}`, { status: 'archived' });
-/** The session as a text to keep. */
-export const exportSession = (sessionId: string) =>
-  api.get<{ content: string; filename: string }>(apiPath`/sessions/${sessionId}/export`);
 
-type SessionAnswer = ConversationSession | { session: ConversationSession };
+/** The session as a text to keep. */
+export const exportSession = async (sessionId: string) =>
+  readRequired(await api.get(apiPath`/sessions/${sessionId}/export`), ({ content, filename }) =>
+    typeof content === 'string' ? { content, filename: filledText(filename) ?? `${sessionId}.txt` } : undefined,
+  );
 
 /** Goes on with a session; the character knows how much time has passed. */
-export const resumeSession = (sessionId: string) =>
-  api.post<SessionAnswer>(apiPath`/sessions/${sessionId}/resume`, { choice: 'continue' });
+export const resumeSession = async (sessionId: string) =>
+  unwrapSessionResult(await api.post(apiPath`/sessions/${sessionId}/resume`, { choice: 'continue' }));
 /** Goes on in a copy of a session, as if no time had passed. */
-export const forkSession = (sessionId: string) => api.post<SessionAnswer>(apiPath`/sessions/${sessionId}/fork`, {});
+export const forkSession = async (sessionId: string) =>
+  unwrapSessionResult(await api.post(apiPath`/sessions/${sessionId}/fork`, {}));
 export const resetConversationSession = (sessionId: string) =>
   api.post<void>(apiPath`/sessions/${sessionId}/reset-session`, {});
 export const resetConversationMemory = (sessionId: string) =>

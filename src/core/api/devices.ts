@@ -1,6 +1,18 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { filledText, isRecord, type Loose, optionalText, readList, type Reader, text } from '#core/lib/read.ts';
+import {
+  fieldsOf,
+  filledText,
+  isRecord,
+  type Loose,
+  oneOf,
+  optionalText,
+  readList,
+  type Reader,
+  readRequired,
+  text,
+  texts,
+} from '#core/lib/read.ts';
 
 export interface UserDevice {
   id: string;
@@ -12,11 +24,15 @@ export interface UserDevice {
   isOnline?: boolean;
 }
 
-export type ApprovalScope = 'once' | 'session' | 'always';
+const approvalScopes = ['once', 'session', 'always'] as const;
+const approvalStatuses = ['pending', 'approved', 'consumed', 'rejected', 'expired'] as const;
+export const approvalModes = ['manual', 'smart', 'off'] as const;
+
+export type ApprovalScope = (typeof approvalScopes)[number];
 
 export interface ToolApproval {
   id: string;
-  status: 'pending' | 'approved' | 'consumed' | 'rejected' | 'expired';
+  status: (typeof approvalStatuses)[number];
   scope: ApprovalScope;
   toolName: string;
   argsJson: Loose;
@@ -50,7 +66,7 @@ export interface ToolApprovalGrant {
 }
 
 export interface ToolApprovalSettings {
-  approvalMode?: 'manual' | 'smart' | 'off';
+  approvalMode?: (typeof approvalModes)[number];
 }
 
 const readDevice: Reader<UserDevice> = (raw) => {
@@ -67,21 +83,44 @@ const readDevice: Reader<UserDevice> = (raw) => {
   };
 };
 
-export const listDevices = async () => ({ devices: readList((await api.get<Loose>('/devices')).devices, readDevice) });
+export const listDevices = async () => ({ devices: readList(fieldsOf(await api.get('/devices')).devices, readDevice) });
 export const revokeDeviceApi = (deviceId: string) => api.delete<void>(apiPath`/devices/${deviceId}`);
 
-export const getToolApprovalDetail = (id: string) => api.get<ToolApprovalRequest>(apiPath`/tool-approvals/${id}`);
+const readApproval: Reader<ToolApproval> = (raw) => ({
+  id: text(raw.id),
+  // What is in a state that came later can't be decided from here.
+  status: oneOf(approvalStatuses, raw.status, 'expired' as const),
+  scope: oneOf(approvalScopes, raw.scope, 'once' as const),
+  toolName: text(raw.toolName),
+  argsJson: fieldsOf(raw.argsJson),
+  expiresAt: text(raw.expiresAt),
+});
 
-export const resolveToolApproval = ({ id, decision, scope, resolvedByDeviceId }: ToolApprovalDecision) =>
-  api.post<{ request: ToolApproval }>(apiPath`/tool-approvals/${id}/resolve`, {
+export async function getToolApprovalDetail(id: string): Promise<ToolApprovalRequest> {
+  const { request, allowedScopes, suggestedArgsPattern } = fieldsOf(await api.get(apiPath`/tool-approvals/${id}`));
+  return {
+    request: readRequired(request, readApproval),
+    allowedScopes: approvalScopes.filter((scope) => texts(allowedScopes).includes(scope)),
+    suggestedArgsPattern: isRecord(suggestedArgsPattern) ? suggestedArgsPattern : null,
+  };
+}
+
+export async function resolveToolApproval({ id, decision, scope, resolvedByDeviceId }: ToolApprovalDecision) {
+  const answer = await api.post(apiPath`/tool-approvals/${id}/resolve`, {
     decision,
     scope: scope || undefined,
     resolvedByDeviceId: resolvedByDeviceId || undefined,
   });
+  return { request: readRequired(fieldsOf(answer).request, readApproval) };
+}
 
-export const getToolApprovalSettings = () => api.get<ToolApprovalSettings>('/tool-approvals/settings');
-export const updateToolApprovalSettings = (approvalMode: NonNullable<ToolApprovalSettings['approvalMode']>) =>
-  api.put<ToolApprovalSettings>('/tool-approvals/settings', { approvalMode });
+const readApprovalSettings = (answer: unknown): ToolApprovalSettings => ({
+  approvalMode: oneOf(approvalModes, fieldsOf(answer).approvalMode, undefined),
+});
+
+export const getToolApprovalSettings = async () => readApprovalSettings(await api.get('/tool-approvals/settings'));
+export const updateToolApprovalSettings = async (approvalMode: NonNullable<ToolApprovalSettings['approvalMode']>) =>
+  readApprovalSettings(await api.put('/tool-approvals/settings', { approvalMode }));
 
 const readGrant: Reader<ToolApprovalGrant> = (raw) => {
   const id = filledText(raw.id);
@@ -97,7 +136,7 @@ const readGrant: Reader<ToolApprovalGrant> = (raw) => {
 };
 
 export const getToolApprovalGrants = async () => ({
-  items: readList((await api.get<Loose>('/tool-approvals/grants')).items, readGrant),
+  items: readList(fieldsOf(await api.get('/tool-approvals/grants')).items, readGrant),
 });
 export const revokeToolApprovalGrant = (grantId: string) =>
   api.delete<void>(apiPath`/tool-approvals/grants/${grantId}`);

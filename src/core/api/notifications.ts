@@ -1,7 +1,18 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { fieldsOf, filledText, type Loose, oneOf, optionalText, readList, readOne, text } from '#core/lib/read.ts';
-import type { BadgeSummary } from '#core/messages/badges.ts';
+import {
+  fieldsOf,
+  filledText,
+  type Loose,
+  number,
+  oneOf,
+  optionalText,
+  readList,
+  readOne,
+  records,
+  text,
+} from '#core/lib/read.ts';
+import type { BadgeSummary, NotificationCategory } from '#core/messages/badges.ts';
 
 export interface Notification {
   id: string;
@@ -38,7 +49,31 @@ interface NotificationOptions {
   scope?: string;
 }
 
-export const getBadgeSummary = () => api.get<BadgeSummary>('/badges/summary');
+export async function getBadgeSummary(): Promise<BadgeSummary> {
+  const answer = fieldsOf(await api.get('/badges/summary'));
+  const { totalUnread, perConversation } = fieldsOf(answer.conversations);
+  const { total, byCategory } = fieldsOf(answer.notifications);
+  const count = (category: NotificationCategory) => number(fieldsOf(byCategory)[category], 0);
+  return {
+    conversations: {
+      totalUnread: number(totalUnread, 0),
+      perConversation: records(perConversation).map((entry) => ({
+        conversationId: text(entry.conversationId),
+        unread: number(entry.unread, 0),
+      })),
+    },
+    notifications: {
+      total: number(total, 0),
+      byCategory: {
+        friend_request: count('friend_request'),
+        mention: count('mention'),
+        system: count('system'),
+        group_notice: count('group_notice'),
+      },
+    },
+    features: { hasUnseenMoments: fieldsOf(answer.features).hasUnseenMoments === true },
+  };
+}
 
 const readTarget = (raw: Loose): Notification['target'] => ({
   kind: oneOf(['conversation', 'character', 'friends'], raw.kind, 'none'),

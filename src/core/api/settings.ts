@@ -1,6 +1,6 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { fieldsOf, filledText, type Loose, readList, type Reader, text } from '#core/lib/read.ts';
+import { fieldsOf, filledText, type Loose, readList, type Reader, readRequired, text } from '#core/lib/read.ts';
 
 export interface PushPreferences {
   globalEnabled?: boolean;
@@ -19,13 +19,29 @@ export interface ExternalChannel {
   policy?: { allowProactivePush?: boolean };
 }
 
-export const getPushPreferences = () => api.get<PushPreferences>('/me/push-preferences');
-export const updatePushPreferences = (changes: PushPreferences) =>
-  api.patch<PushPreferences>('/me/push-preferences', changes);
-export const patchPerCharacterPreference = (
+const readOverride = ({ enabled, muteUntil }: Loose) => ({
+  enabled: enabled === true,
+  muteUntil: filledText(muteUntil),
+});
+
+const readPreferences: Reader<PushPreferences> = (raw) => ({
+  globalEnabled: raw.globalEnabled === true,
+  globalMuteUntil: filledText(raw.globalMuteUntil),
+  defaultBySystemKind: raw.defaultBySystemKind === true,
+  defaultByPersonalKind: raw.defaultByPersonalKind === true,
+  perCharacterOverrides: Object.fromEntries(
+    Object.entries(fieldsOf(raw.perCharacterOverrides)).map(([id, override]) => [id, readOverride(fieldsOf(override))]),
+  ),
+});
+
+export const getPushPreferences = async () => readRequired(await api.get('/me/push-preferences'), readPreferences);
+export const updatePushPreferences = async (changes: PushPreferences) =>
+  readRequired(await api.patch('/me/push-preferences', changes), readPreferences);
+export const patchPerCharacterPreference = async (
   characterId: string,
   changes: { enabled: boolean; muteUntil?: string | null },
-) => api.patch<PushPreferences>(apiPath`/me/push-preferences/per-character/${characterId}`, changes);
+) =>
+  readRequired(await api.patch(apiPath`/me/push-preferences/per-character/${characterId}`, changes), readPreferences);
 
 const readChannel: Reader<ExternalChannel> = (raw) => {
   const id = filledText(raw.id);
@@ -40,7 +56,7 @@ const readChannel: Reader<ExternalChannel> = (raw) => {
 };
 
 export const listMyChannels = async () => ({
-  channels: readList((await api.get<Loose>('/channels')).channels, readChannel),
+  channels: readList(fieldsOf(await api.get('/channels')).channels, readChannel),
 });
 export const updateChannelPolicy = (channelId: string, policy: { allowProactivePush: boolean }) =>
   api.patch<void>(apiPath`/channels/${channelId}/policy`, policy);

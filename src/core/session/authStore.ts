@@ -1,6 +1,7 @@
+import { readCurrentUser } from './readUser.ts';
 import { persistedStore } from '#core/device/persistedStore.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
-import { isRecord, type Loose, textOrNull } from '#core/lib/read.ts';
+import { readOne, textOrNull } from '#core/lib/read.ts';
 import { resolveMedia } from '#core/media/urls.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
 import { secureStorage } from './secureStorage.ts';
@@ -57,7 +58,7 @@ export const AuthStore = persistedStore<AuthState>(
       };
     },
     restore: ({ user, token, refreshToken, hasAgent, isAuthenticated }) => ({
-      user: isRecord(user) ? resolveMedia(user as Loose & CurrentUser) : null,
+      user: readOne(user, readCurrentUser) ?? null,
       token: textOrNull(token),
       refreshToken: textOrNull(refreshToken),
       hasAgent: hasAgent === true,

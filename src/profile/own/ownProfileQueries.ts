@@ -3,7 +3,8 @@ import { useStore } from 'zustand';
 import { uploadAvatarVariants } from '#characters/pictures/avatarVariants.ts';
 import { getPublicUserProfile, updateCurrentUser } from '#core/api/account.ts';
 import { updateUserAvatar } from '#core/http/files.ts';
-import { resolveMedia } from '#core/media/urls.ts';
+import type { Loose } from '#core/lib/read.ts';
+import { readCurrentUser } from '#core/session/readUser.ts';
 import { logger } from '#core/platform/logger.ts';
 import { chatQueryKeys, meQueryKeys, profileQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
@@ -44,9 +45,10 @@ const ownAppearanceKeys = [
   chatQueryKeys.allGroupMembers(),
 ];
 
-function applyToOwnUser(client: QueryClient, changes: Partial<CurrentUser>): void {
-  AuthStore.setState(({ user }) => ({ user: user && resolveMedia({ ...user, ...changes }) }));
-  client.setQueryData(profileQuery.queryKey, (profile) => profile && resolveMedia({ ...profile, ...changes }));
+function applyToOwnUser(client: QueryClient, changes: Loose): void {
+  const withChanges = (user: CurrentUser) => readCurrentUser({ ...user, ...changes }) ?? user;
+  AuthStore.setState(({ user }) => ({ user: user && withChanges(user) }));
+  client.setQueryData(profileQuery.queryKey, (profile) => profile && withChanges(profile));
 }
 
 export const saveProfileMutation = mutationOptions({

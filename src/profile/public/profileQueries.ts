@@ -20,7 +20,7 @@ import {
 
 async function fetchUserProfile(id: string): Promise<ProfileView> {
   const { user, relation } = await getPublicUserProfile(id);
-  return readRequired(user, (fields) => normalizeUserProfile(fields, relation));
+  return normalizeUserProfile(user, relation);
 }
 
 /** The service knows some characters only as agents. */

@@ -1,3 +1,4 @@
+import { approvalModes } from '#core/api/devices.ts';
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { toolApprovalGrantsQueryOptions, toolApprovalSettingsQueryOptions } from '#chat/cards/toolApproval.ts';
 import { describeToolApprovalGrant, formatGrantExpiry, toolDisplayLabel } from '#chat/cards/toolApprovalTexts.ts';
@@ -9,8 +10,6 @@ import { SegmentedButtons } from '#shell/ui/SegmentedButtons.tsx';
 import { SettingsActionButton } from '#shell/ui/SettingsActionButton.tsx';
 import { approvalModeMutation, devicesQuery, revokeGrantMutation } from './deviceQueries.ts';
 
-const modes = ['manual', 'smart', 'off'] as const;
-
 export function ToolApprovalSection() {
   const { settings } = useI18n();
   const { data } = useQuery({ ...toolApprovalSettingsQueryOptions, refetchOnMount: true });
@@ -20,7 +19,7 @@ export function ToolApprovalSection() {
       <div className="space-y-2 p-4">
         <SegmentedButtons
           label={settings.tool_approval_section_title}
-          choices={modes.map((mode) => ({
+          choices={approvalModes.map((mode) => ({
             value: mode,
             label: settings[`tool_approval_mode_${mode}`],
             testId: `settings-tool-approval-mode-${mode}`,

@@ -1,3 +1,4 @@
+import { text } from '#core/lib/read.ts';
 import { failureText } from '#shell/notices/failureText.ts';
 import { updateCurrentUser } from '#core/api/account.ts';
 import { userTimeZone } from '#core/platform/timeZone.ts';
@@ -22,6 +23,6 @@ export const TIME_ZONE_OPTIONS = [
 
 export const timeZoneMutation = mutationOptions({
   mutationFn: (timezone: string) => updateCurrentUser({ timezone }),
-  onSuccess: (user) => userTimeZone.set(user.timezone ?? ''),
+  onSuccess: (user) => userTimeZone.set(text(user.timezone)),
   meta: { invalidates: [meQueryKeys.all], awaitsRefetch: true, errorText: failureText },
 });
