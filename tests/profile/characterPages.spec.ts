@@ -5,7 +5,9 @@ test.use({ viewport: { width: 360, height: 740 } });
 
 test('the timeline shows the day, or why the character cannot be seen', async ({ page, backend }) => {
   await backend.signIn(page);
+  await backend.fault({ route: 'GET /characters/:id/timeline', status: 400 });
   await page.goto('/character/bojun/timeline');
+  await page.getByRole('button', { name: 'Retry' }).click();
   await expect(page.getByTestId('timeline-event-0-time')).toHaveText('07:00');
   await expectSoundPage(page);
 

@@ -100,3 +100,18 @@ test('clearing the cache spares the sign-in, preferences and unsent messages', a
   await page.reload();
   await expect(failedSign).toBeVisible();
 });
+
+test('what characters may do unasked is never shown as harmless when it could not be loaded', async ({
+  page,
+  backend,
+}) => {
+  await backend.signIn(page);
+  await backend.fault({ route: 'GET /tool-approvals/settings', status: 400 });
+  await backend.fault({ route: 'GET /tool-approvals/grants', status: 400 });
+  await page.goto('/settings');
+  const retry = page.getByRole('button', { name: 'Retry' });
+  await expect(retry).toHaveCount(2);
+  await expect(page.getByTestId('settings-tool-approval-mode-manual')).toBeHidden();
+  await retry.last().click();
+  await expect(page.getByText('No long-term grants yet')).toBeVisible();
+});

@@ -15,11 +15,13 @@ export function ChatBackgroundPage() {
   const layout = useLayout();
   const conversation = useQuery(conversationSettingsQuery(scope === 'conversation' ? conversationId : ''));
   const member = useQuery(conversationMemberSettingsQuery(scope === 'member' ? conversationId : ''));
-  const settings = (scope === 'member' ? member : conversation).data?.settings;
+  const query = scope === 'member' ? member : conversation;
+  const settings = query.data?.settings;
   return (
     <ChatBackgroundEditor
       key={`${scope} ${conversationId} ${layout}`}
       target={{ scope, conversationId, layout }}
+      query={query}
       currentBackgroundUrl={settings?.[`backgroundUrl${layout}`]}
       currentBlur={settings?.[`backgroundBlur${layout}`]}
     />
@@ -29,11 +31,13 @@ export function ChatBackgroundPage() {
 /** The background of all chats. */
 export function SettingsChatBackgroundPage() {
   const layout = useLayout();
-  const { data: user } = useQuery(profileQuery);
+  const query = useQuery(profileQuery);
+  const user = query.data;
   return (
     <ChatBackgroundEditor
       key={layout}
       target={{ scope: 'global', conversationId: '', layout }}
+      query={query}
       currentBackgroundUrl={user?.[`chatBackgroundUrl${layout}`]}
       currentBlur={user?.[`chatBackgroundBlur${layout}`]}
     />

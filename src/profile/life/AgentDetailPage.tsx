@@ -1,3 +1,5 @@
+import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
+import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { UserRoundX } from 'lucide-react';
 import { useEffect, useState } from 'react';
@@ -35,6 +37,7 @@ export function AgentDetailPage() {
 }
 
 function TimelineLoader({ characterId, onRefusal }: { characterId: string; onRefusal: (refusal: Refusal) => void }) {
+  const { errors } = useI18n();
   const navigation = useStackNavigation();
   const detail = useQuery(characterDetailQueryOptions(characterId));
   const timeline = useQuery(characterTimelineQueryOptions(characterId));
@@ -46,14 +49,20 @@ function TimelineLoader({ characterId, onRefusal }: { characterId: string; onRef
     if (copy) onRefusal({ characterId, copy });
   }, [characterId, copy, onRefusal]);
 
-  if (state.kind === 'not_found')
-    return <p className="text-muted grid h-full place-items-center">Character not found</p>;
+  if (state.kind === 'not_found') {
+    const retry = () => void Promise.all([detail.refetch(), timeline.refetch()]);
+    return (
+      <StackPage {...frame}>
+        <ErrorCard title="Character not found" detail={errors.generic} onRetry={retry} />
+      </StackPage>
+    );
+  }
   if (state.kind === 'ready') {
     return (
       <CharacterTimelineView
         characterId={characterId}
         characterName={text(state.character.name)}
-        events={(timeline.data?.events ?? []).map(({ time, activity }) => ({ time, event: activity }))}
+        timeline={timeline}
         onBack={() => navigation.back({ fallbackPath: paths.character(characterId) })}
       />
     );

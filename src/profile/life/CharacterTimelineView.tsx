@@ -1,3 +1,7 @@
+import { QueryState } from '#shell/ui/QueryState.tsx';
+import { Skeleton } from '#shell/ui/Skeleton.tsx';
+import type { UseQueryResult } from '@tanstack/react-query';
+import type { CharacterTimeline } from '#core/api/characters.ts';
 import { ChevronLeft, Clock } from 'lucide-react';
 import { useEffect } from 'react';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
@@ -14,11 +18,11 @@ interface TimelineEvent {
 interface CharacterTimelineViewProps {
   characterId: string;
   characterName: string;
-  events: readonly TimelineEvent[];
+  timeline: UseQueryResult<CharacterTimeline>;
   onBack: () => void;
 }
 
-export function CharacterTimelineView({ characterId, characterName, events, onBack }: CharacterTimelineViewProps) {
+export function CharacterTimelineView({ characterId, characterName, timeline, onBack }: CharacterTimelineViewProps) {
   const { character, layout } = useI18n();
   useEffect(() => trackEvent('character_timeline_viewed', { characterId }), [characterId]);
   const title = characterName + character.todays_timeline;
@@ -49,22 +53,29 @@ export function CharacterTimelineView({ characterId, characterName, events, onBa
       contentTestId="timeline-list"
       contentClassName="gap-0"
     >
-      {events.length === 0 ? (
-        <EmptyState
-          icon={<span className="grid place-items-center text-2xl leading-none">🌙</span>}
-          title={character.no_timeline_records}
-          testId="timeline-empty"
-        />
-      ) : (
-        <>
-          <ol>
-            {events.map((event, index) => (
-              <TimelineEventRow key={index} {...event} testId={`timeline-event-${index}`} />
-            ))}
-          </ol>
-          <div data-testid="timeline-future-mask" className="h-20" />
-        </>
-      )}
+      <QueryState
+        query={timeline}
+        loading={<Skeleton count={3} height="h-12" className="w-full! rounded-2xl" />}
+        isEmpty={({ events }) => events.length === 0}
+        empty={
+          <EmptyState
+            icon={<span className="grid place-items-center text-2xl leading-none">🌙</span>}
+            title={character.no_timeline_records}
+            testId="timeline-empty"
+          />
+        }
+      >
+        {({ events }) => (
+          <>
+            <ol>
+              {events.map(({ time, activity }, index) => (
+                <TimelineEventRow key={index} time={time} event={activity} testId={`timeline-event-${index}`} />
+              ))}
+            </ol>
+            <div data-testid="timeline-future-mask" className="h-20" />
+          </>
+        )}
+      </QueryState>
     </StackPage>
   );
 }

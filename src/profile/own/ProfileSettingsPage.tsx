@@ -17,7 +17,7 @@ import { ProfileFields } from './ProfileFields.tsx';
 import { toProfileForm } from './profileForm.ts';
 
 export function ProfileSettingsPage() {
-  const { data: profile, isError, refetch } = useQuery(profileQuery);
+  const { data: profile, isLoadingError, refetch } = useQuery(profileQuery);
   const draft = useRecordDraft(toProfileForm(profile));
   const save = useMutation(saveProfileMutation);
   const [notice, showNotice] = usePageNotice(PROFILE_NOTICE_MS, 'profile-settings-toast');
@@ -54,7 +54,7 @@ export function ProfileSettingsPage() {
         </Button>
       }
     >
-      {!profile && isError && <ErrorCard onRetry={() => void refetch()} />}
+      {isLoadingError && <ErrorCard onRetry={() => void refetch()} />}
       <ListSection>
         <div className="flex items-center gap-4 p-4">
           <OwnAvatarButton

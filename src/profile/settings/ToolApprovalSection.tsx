@@ -1,4 +1,6 @@
-import { approvalModes } from '#core/api/devices.ts';
+import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
+import { QueryState } from '#shell/ui/QueryState.tsx';
+import { approvalModes, type ToolApprovalGrant } from '#core/api/devices.ts';
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { toolApprovalGrantsQueryOptions, toolApprovalSettingsQueryOptions } from '#chat/cards/toolApproval.ts';
 import { describeToolApprovalGrant, formatGrantExpiry, toolDisplayLabel } from '#chat/cards/toolApprovalTexts.ts';
@@ -12,48 +14,51 @@ import { approvalModeMutation, devicesQuery, revokeGrantMutation } from './devic
 
 export function ToolApprovalSection() {
   const { settings } = useI18n();
-  const { data } = useQuery({ ...toolApprovalSettingsQueryOptions, refetchOnMount: true });
+  const { data, isLoadingError, refetch } = useQuery({ ...toolApprovalSettingsQueryOptions, refetchOnMount: true });
+  const grants = useQuery({ ...toolApprovalGrantsQueryOptions, refetchOnMount: true });
   const changeMode = useMutation(approvalModeMutation);
   return (
     <ListSection title={settings.tool_approval_section_title}>
       <div className="space-y-2 p-4">
-        <SegmentedButtons
-          label={settings.tool_approval_section_title}
-          choices={approvalModes.map((mode) => ({
-            value: mode,
-            label: settings[`tool_approval_mode_${mode}`],
-            testId: `settings-tool-approval-mode-${mode}`,
-          }))}
-          value={data?.approvalMode ?? 'manual'}
-          onChange={changeMode.mutate}
-          disabled={changeMode.isPending}
-        />
+        {isLoadingError ? (
+          <ErrorCard onRetry={() => void refetch()} />
+        ) : (
+          <SegmentedButtons
+            label={settings.tool_approval_section_title}
+            choices={approvalModes.map((mode) => ({
+              value: mode,
+              label: settings[`tool_approval_mode_${mode}`],
+              testId: `settings-tool-approval-mode-${mode}`,
+            }))}
+            value={data?.approvalMode ?? 'manual'}
+            onChange={changeMode.mutate}
+            disabled={changeMode.isPending}
+          />
+        )}
         <p className="text-muted text-xs">{settings.tool_approval_hint}</p>
       </div>
       <div className="space-y-3 p-4">
         <h3 className="text-muted text-xs font-medium tracking-wider uppercase">
           {settings.tool_approval_grants_title}
         </h3>
-        <GrantList />
+        <QueryState
+          query={grants}
+          loading={<p className="text-2sm text-muted">{settings.tool_approval_grants_loading}</p>}
+          isEmpty={({ items }) => items.length === 0}
+          empty={<p className="text-2sm text-muted">{settings.tool_approval_grants_empty}</p>}
+        >
+          {({ items }) => <GrantList grants={items} />}
+        </QueryState>
       </div>
     </ListSection>
   );
 }
 
-function GrantList() {
+function GrantList({ grants }: { grants: ToolApprovalGrant[] }) {
   const { settings } = useI18n();
-  const { data, isPending } = useQuery({ ...toolApprovalGrantsQueryOptions, refetchOnMount: true });
   const { data: devices = [] } = useQuery(devicesQuery);
   const revoke = useMutation(revokeGrantMutation);
 
-  const grants = data?.items ?? [];
-  if (grants.length === 0) {
-    return (
-      <p className="text-2sm text-muted">
-        {isPending ? settings.tool_approval_grants_loading : settings.tool_approval_grants_empty}
-      </p>
-    );
-  }
   const currentDeviceId = getStoredDeviceId();
   const deviceNameMap = new Map(devices.map(({ id, deviceName, platform }) => [id, deviceName || platform || id]));
   const toolNames = [...new Set(grants.map(({ toolName }) => toolName))];
