@@ -1,8 +1,9 @@
+import { sleep } from '#core/lib/async.ts';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act } from 'react';
 import { MemoryRouter, Route, Routes } from 'react-router';
 import { expect, test, vi } from 'vitest';
-import { stubBackend } from '#core/testing/backend.ts';
+import { type AnswerTo, stubBackend } from '#core/testing/backend.ts';
 import { render } from '#core/testing/render.ts';
 import { SessionHistoryPage } from './SessionHistoryPage.tsx';
 
@@ -11,9 +12,10 @@ const story = { sessionKind: 'session', mode: 'story_roleplay', status: 'active'
 const find = (testId: string) => document.querySelector<HTMLElement>(`[data-testid="${testId}"]`);
 const click = (testId: string) => act(async () => find(testId)?.click());
 
-test('a story that has rested for four days may go on as if it had not', async () => {
+/** Shows sessions that have rested for 95 and 96 hours, and gives the changes that the page has asked for. */
+async function openHistory(answerToChange: AnswerTo) {
   const sessions = [95, 96].map((hours) => ({ ...story, id: `rested-${hours}`, endedAt: hoursAgo(hours) }));
-  const { sent } = stubBackend(({ route }) => (route.startsWith('GET') ? { sessions } : 403));
+  const { sent } = stubBackend((request) => (request.route.startsWith('GET') ? { sessions } : answerToChange(request)));
   await render(
     <QueryClientProvider client={new QueryClient()}>
       <MemoryRouter initialEntries={['/c']}>
@@ -23,11 +25,25 @@ test('a story that has rested for four days may go on as if it had not', async (
       </MemoryRouter>
     </QueryClientProvider>,
   );
-  const requests = () => sent.map(({ route }) => route).filter((route) => route.startsWith('POST'));
   await vi.waitFor(() => expect(find('session-resume-rested-96')).not.toBeNull());
+  return () => sent.map(({ route }) => route).filter((route) => route.startsWith('POST'));
+}
+
+test('a story that has rested for four days may go on as if it had not', async () => {
+  const requests = await openHistory(() => 403);
   await click('session-resume-rested-96');
   expect(find('resume-choice-dialog')?.textContent).toContain('距离上次已过去 4 天');
   await click('resume-choice-dream');
+  await act(() => sleep(50));
   await click('session-resume-rested-95');
   expect(requests()).toEqual(['POST /sessions/rested-96/fork', 'POST /sessions/rested-95/resume']);
+});
+
+test('a second click on a slow dream makes no second copy', async () => {
+  const requests = await openHistory(() => new Promise(() => {}));
+  await click('session-resume-rested-96');
+  await click('resume-choice-dream');
+  await act(() => sleep(50));
+  await click('resume-choice-dream');
+  expect(requests()).toEqual(['POST /sessions/rested-96/fork']);
 });

@@ -63,6 +63,8 @@ export function SessionHistoryPage() {
   useEffect(() => noteVisit(), []);
 
   const resumeAndOpen = (session: ConversationSession, choice: ResumeChoice) => {
+    // Each request for a dream makes a copy.
+    if (resume.isPending) return;
     const onSuccess = ({ id }: ConversationSession) => {
       setToResume(null);
       void openConversation(id);
