@@ -1,3 +1,4 @@
+import { SegmentedField } from '../SegmentedField.tsx';
 import { useId } from 'react';
 import { FormLabel } from '#shell/ui/FormLabel.tsx';
 import { ListRow } from '#shell/ui/ListRow.tsx';
@@ -36,16 +37,12 @@ export function ProfileFields({ draft: { values, set } }: { draft: RecordDraft<P
         value={values.nickname}
         onChange={(event) => set('nickname', event.target.value)}
       />
-      <div className="space-y-2">
-        <p className="text-sm leading-none font-medium">性别</p>
-        <SegmentedButtons
-          label="性别"
-          choices={genderChoices}
-          value={values.gender}
-          onChange={(gender) => set('gender', gender)}
-          className="*:min-h-10"
-        />
-      </div>
+      <SegmentedField
+        label="性别"
+        choices={genderChoices}
+        value={values.gender}
+        onChange={(gender) => set('gender', gender)}
+      />
       <div className="space-y-2">
         <FormLabel htmlFor={personaId} className="block">
           背景
