@@ -61,10 +61,12 @@ export function SessionRow({ session, onAction, isArchiving = false }: SessionRo
             className="bg-destructive size-2 shrink-0 rounded-full"
           />
         )}
-        <span className="bg-raised text-2xs text-muted ml-auto shrink-0 rounded-full px-2 py-0.5">{kind}</span>
+        <span className="tag tag-soft tag-sm ml-auto shrink-0">{kind}</span>
       </div>
       <p className="text-muted mt-0.5 text-xs">{facts.join(' · ')}</p>
-      {session.description && <p className="text-2sm text-muted mt-1.5 line-clamp-2">{session.description}</p>}
+      {session.description && (
+        <p className="text-2sm text-muted mt-1.5 line-clamp-2 wrap-anywhere">{session.description}</p>
+      )}
       <div className="mt-2.5 flex flex-wrap gap-2">
         {!isMain && !isArchived && action('resume', chat.resume, Play)}
         {!isMain && !isArchived && action('archive', isArchiving ? chat.archiving : chat.archive, Archive, isArchiving)}

@@ -1,5 +1,5 @@
 import { useMutation } from '@tanstack/react-query';
-import { Plus, Trash2 } from 'lucide-react';
+import { KeyRound, Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { splitApiConfigsByType, type UserApiConfig } from '#core/api/apiConfig.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
@@ -12,7 +12,7 @@ import { ListRow } from '#shell/ui/ListRow.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
 import { QueryState } from '#shell/ui/QueryState.tsx';
 import { apiConfigsQuery, deleteProviderMutation } from '../apiConfigQueries.ts';
-import { SectionNote } from '../settings/SectionNote.tsx';
+import { EmptyState } from '#shell/ui/EmptyState.tsx';
 import { AddProviderDialog } from './AddProviderDialog.tsx';
 import { useCachePolicyQuery } from './useCachePolicyQuery.ts';
 
@@ -45,7 +45,7 @@ export function ApiConfigProvidersPage() {
         isEmpty={({ configs }) => configs.length === 0}
         empty={
           <ListSection>
-            <SectionNote>{texts.empty}</SectionNote>
+            <EmptyState icon={<KeyRound />} title={texts.empty} />
           </ListSection>
         }
       >

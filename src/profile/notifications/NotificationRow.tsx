@@ -1,7 +1,7 @@
 import { Bell, UserRoundPlus } from 'lucide-react';
 import { memo } from 'react';
 import type { Notification } from '#core/api/notifications.ts';
-import { Avatar } from '#shell/ui/Avatar.tsx';
+import { GroupAvatar } from '#shell/ui/GroupAvatar.tsx';
 import { BadgeDot } from '#shell/ui/BadgeDot.tsx';
 import { notificationTargetPath, toNotificationViewModel } from './notificationView.ts';
 
@@ -27,7 +27,7 @@ export const NotificationRow = memo(function NotificationRow(props: Notification
     >
       <span className="relative flex shrink-0">
         {showsGroup ? (
-          <Avatar src={notification.conversationAvatarUrl} name={heading} size="lg" loading="lazy" />
+          <GroupAvatar src={notification.conversationAvatarUrl} name={heading} size="lg" loading="lazy" />
         ) : (
           <NotificationIcon iconKey={view.iconKey} />
         )}

@@ -46,7 +46,9 @@ export function DeviceRow({ device, isCurrent, showsHistory, isBusy, onRevoke, t
       subtitleClassName={SETTINGS_ROW_WRAPPING_SUBTITLE}
       subtitle={
         <>
-          {[platform, device.appVersion && `v${device.appVersion}`, lastSeen].filter(Boolean).join(' · ')}
+          {[platform, device.appVersion && `v${device.appVersion}`].map((fact) => fact && `${fact} · `)}
+          {/* Moves to the next line as a whole. */}
+          <span className="inline-block">{lastSeen}</span>
           {showsHistory && (
             <span className="block">
               {settings.devices_seen_first}: {format(device.firstSeenAt)}

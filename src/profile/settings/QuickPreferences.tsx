@@ -12,7 +12,7 @@ import { SegmentedButtons } from '#shell/ui/SegmentedButtons.tsx';
 import { TIME_ZONE_OPTIONS, timeZoneMutation } from './timeZones.ts';
 
 /** A control that has no room beside its title moves below it. */
-const wrapping = { className: 'flex-wrap', titleClassName: 'whitespace-nowrap', textClassName: 'min-w-fit' };
+const wrapping = { className: 'flex-wrap py-3', titleClassName: 'whitespace-nowrap', textClassName: 'min-w-fit' };
 
 export function QuickPreferences() {
   const { settings } = useI18n();
@@ -95,7 +95,7 @@ function TimeZoneSelect() {
       value={zone}
       disabled={change.isPending}
       onChange={(event) => change.mutate(event.target.value)}
-      className="ui-control text-2sm min-h-9 max-w-full rounded-lg px-2 disabled:opacity-50"
+      className="ui-control text-2sm min-h-9 max-w-full rounded-lg px-2 disabled:opacity-50 max-sm:grow"
     >
       {!isListed && <option value={zone}>{zone}</option>}
       {TIME_ZONE_OPTIONS.map(({ value, label }) => (

@@ -1,3 +1,4 @@
+import { SETTINGS_ROW_WRAPPING_SUBTITLE } from './rowStyles.ts';
 import {
   Bell,
   Bot,
@@ -28,18 +29,28 @@ import { QuickPreferences } from './QuickPreferences.tsx';
 import { SignedInDevicesSection } from './SignedInDevicesSection.tsx';
 import { ToolApprovalSection } from './ToolApprovalSection.tsx';
 
+const wrapping = { subtitleClassName: SETTINGS_ROW_WRAPPING_SUBTITLE };
+
 export function SettingsPage() {
   const { settings } = useI18n();
   const modelTexts = useModelSettingsCopy();
   const navigation = useStackNavigation();
   const [isFeedbackOpen, setIsFeedbackOpen] = useState(false);
-  const link = (name: string, path: string) => ({ testId: `settings-item-${name}`, ...navigation.linkTo(path) });
+  const link = (name: string, path: string) => ({
+    testId: `settings-item-${name}`,
+    ...wrapping,
+    ...navigation.linkTo(path),
+  });
   return (
     <StackPage title={settings.title} backButtonTestId="settings-btn-back" contentTestId="settings-page">
       <QuickPreferences />
       <ListSection title={settings.interface_style}>
         <ListRow icon={<Palette />} title={settings.theme_settings} {...link('theme', paths.themeSettings)} />
-        <ListRow icon={<Image />} title="聊天背景" {...link('chat-background', paths.chatBackgroundSettings)} />
+        <ListRow
+          icon={<Image />}
+          title={settings.chat_background}
+          {...link('chat-background', paths.chatBackgroundSettings)}
+        />
       </ListSection>
       <ListSection>
         <ListRow
@@ -95,6 +106,7 @@ export function SettingsPage() {
           icon={<MessageSquareText />}
           title={settings.feedback}
           subtitle={settings.feedback_subtitle}
+          {...wrapping}
           onClick={() => setIsFeedbackOpen(true)}
         />
         <ListRow icon={<Info />} title={settings.about_vesk} meta={`${settings.version} ${runtimeConfig.appVersion}`} />
@@ -111,6 +123,7 @@ export function SettingsPage() {
               icon={<LogOut />}
               title={settings.logout}
               subtitle={settings.logout_desc}
+              {...wrapping}
               trailing={null}
               onClick={ask}
             />

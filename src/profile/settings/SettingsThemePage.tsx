@@ -1,4 +1,4 @@
-import { Check, Circle, Type } from 'lucide-react';
+import { Circle, CircleCheck, Type } from 'lucide-react';
 import { useStore } from 'zustand';
 import { fontFamilyCatalog, themeStyleCatalog } from '#core/appearance/appearance.ts';
 import { LocaleStore } from '#shell/i18n/localeStore.ts';
@@ -8,7 +8,11 @@ import { ListRow } from '#shell/ui/ListRow.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
 
 const marker = (isChosen: boolean) =>
-  isChosen ? <Check className="text-accent size-5 shrink-0" /> : <Circle className="text-faint size-5 shrink-0" />;
+  isChosen ? (
+    <CircleCheck className="text-accent size-5 shrink-0" />
+  ) : (
+    <Circle className="text-faint size-5 shrink-0" />
+  );
 
 export function SettingsThemePage() {
   const { settings } = useI18n();
