@@ -3,10 +3,11 @@ import { charactersOwnedBy } from '../../records/characters.ts';
 import { activeMembers, conversations, isActive, memberOf } from '../../records/conversations.ts';
 import { friendshipsOf, friendshipStatus, otherSide } from '../../records/friendships.ts';
 import { circlePosts, publicPosts } from '../../records/posts.ts';
-import { publicUser, users, type User } from '../../records/users.ts';
+import { publicUser, type User, users } from '../../records/users.ts';
 import { isOnline, lastOnlineAt } from '../../records/visits.ts';
 import { say, timeText } from '../../server/context.ts';
 import { tell } from '../../server/hub.ts';
+import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 
 export const statusOf = (viewer: User, other: User) =>
@@ -46,7 +47,7 @@ export function announceProfile(user: User): void {
 
 export const publicProfileRoutes = userRoutes({
   'GET /users/:id/profile': ({ user, params }): PublicUserAnswer => {
-    const other = users.need(params.id);
+    const other = users.get(params.id) ?? refuse(404, 'NOT_FOUND', '该用户不存在');
     const status = statusOf(user, other);
     return {
       user: {
