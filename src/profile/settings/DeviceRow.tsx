@@ -25,6 +25,7 @@ export function DeviceRow({ device, isCurrent, showsHistory, isBusy, onRevoke, t
   const locale = useStore(LocaleStore, (state) => state.locale);
   const knownPlatform = platforms.find((each) => each === device.platform);
   const platform = knownPlatform ? settings[`device_platform_${knownPlatform}`] : device.platform;
+  const Icon = knownPlatform === 'ios' || knownPlatform === 'android' ? Smartphone : Monitor;
   const format = (time?: string) => formatDayAndTime(time ?? '', locale, { withYear: showsHistory });
   const lastSeen = showsHistory
     ? `${settings.devices_seen_last}: ${format(device.lastSeenAt)}`
@@ -32,7 +33,8 @@ export function DeviceRow({ device, isCurrent, showsHistory, isBusy, onRevoke, t
   return (
     <ListRow
       testId={`${testIdPrefix}-${device.id}`}
-      icon={knownPlatform === 'ios' || knownPlatform === 'android' ? <Smartphone /> : <Monitor />}
+      // On a phone the full dates need the icon's room.
+      icon={!showsHistory && <Icon />}
       titleClassName="flex flex-wrap items-center gap-x-2 gap-y-0.5"
       title={
         <>
