@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import type { AdminForcedLogout, AdminUserDetailRecord, AdminUserListItem } from '#core/api/admin/users.ts';
 import { matchesSearch, users } from '../../../records/users.ts';
+import { isWanted } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { filledText, queryFlag, queryTime } from '../../../server/schemas.ts';
@@ -42,8 +43,6 @@ const ListQuery = v.object({
   order: v.optional(v.picklist(['asc', 'desc']), 'desc'),
 });
 
-const allows = <Value>(wanted: Value | undefined, value: Value): boolean => wanted === undefined || wanted === value;
-
 /** What has no value, such as the last visit of someone who never came, fits no bound. */
 const isWithin = <Value extends string | number>(
   value: Value | null,
@@ -53,10 +52,10 @@ const isWithin = <Value extends string | number>(
   (min === undefined || (value !== null && value >= min)) && (max === undefined || (value !== null && value <= max));
 
 const fits = (row: Row, query: v.InferOutput<typeof ListQuery>): boolean =>
-  allows(query.status, row.status) &&
-  allows(query.role, row.role) &&
-  allows(query.online, row.isOnline) &&
-  allows(query.wechatActive, row.wechatActive) &&
+  isWanted(query.status, row.status) &&
+  isWanted(query.role, row.role) &&
+  isWanted(query.online, row.isOnline) &&
+  isWanted(query.wechatActive, row.wechatActive) &&
   isWithin(row.created_at, query.createdAfter, query.createdBefore) &&
   isWithin(row.lastActiveAt, query.lastActiveAfter, query.lastActiveBefore) &&
   isWithin(row.totalTokens, query.minTokens, query.maxTokens);
