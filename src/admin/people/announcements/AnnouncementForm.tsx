@@ -6,6 +6,14 @@ import type { AdminAnnouncement } from '#core/api/admin/announcements.ts';
 import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
 import { useCreateAdminAnnouncement, useUpdateAdminAnnouncement } from './announcementQueries.ts';
 
+type AnnouncementDraft = Omit<AdminAnnouncement, 'id' | 'isActive' | 'createdAt'>;
+
+/** There is always a field for one highlight. */
+function toDraft(announcement: Partial<AdminAnnouncement> = {}): AnnouncementDraft {
+  const { title = '', summary = '', highlights = [], details = '', linkUrl = '', linkLabel = '' } = announcement;
+  return { title, summary, highlights: highlights.length ? highlights : [''], details, linkUrl, linkLabel };
+}
+
 interface AnnouncementFormProps {
   /** Without it the form publishes a new one. */
   announcement?: AdminAnnouncement;
@@ -13,18 +21,10 @@ interface AnnouncementFormProps {
 }
 
 export function AnnouncementForm({ announcement, onClose }: AnnouncementFormProps) {
-  const { title = '', summary = '', highlights = [], details = '', linkUrl = '', linkLabel = '' } = announcement ?? {};
-  const { values, set } = useRecordDraft({
-    title,
-    summary,
-    highlights: highlights.length ? highlights : [''],
-    details,
-    linkUrl,
-    linkLabel,
-  });
+  const { values, set } = useRecordDraft(toDraft(announcement));
   const create = useCreateAdminAnnouncement();
   const update = useUpdateAdminAnnouncement();
-  const field = (name: Exclude<keyof typeof values, 'highlights'>) => ({
+  const field = (name: Exclude<keyof AnnouncementDraft, 'highlights'>) => ({
     value: values[name],
     onValueChange: (value: string) => set(name, value),
   });
