@@ -1,6 +1,6 @@
 import { filledText, isRecord, type Loose } from '#core/lib/read.ts';
 import { openLoginRequiredDialog } from '#core/status/loginRequired.ts';
-import { showToast } from '#core/status/toasts.ts';
+import { showToast, ToastStore } from '#core/status/toasts.ts';
 import { ApiError } from './apiError.ts';
 
 export interface ApiErrorEvent {
@@ -33,25 +33,30 @@ function promptGuest({ status, body }: ApiErrorEvent): void {
   openLoginRequiredDialog({ capabilityCode: filledText(body.capabilityCode) ?? 'route.requires_user' });
 }
 
+const tooOftenText = '操作太频繁，请稍后再试';
+const unavailableText = '服务暂时不可用，请稍后重试';
 const quietTime = 30_000;
 const toastsPerRun = 3;
 let serverErrors = 0;
 let runEnd: ReturnType<typeof setTimeout> | undefined;
 
 function showServerTrouble({ status }: ApiErrorEvent): void {
-  if (status === 429) showToast('warning', '操作太频繁，请稍后再试');
+  if (status === 429) showToast('warning', tooOftenText);
   if (status < 500) return;
   serverErrors += 1;
   clearTimeout(runEnd);
   runEnd = setTimeout(() => {
     serverErrors = 0;
   }, quietTime);
-  if (serverErrors <= toastsPerRun) showToast('error', '服务暂时不可用，请稍后重试');
+  if (serverErrors <= toastsPerRun) showToast('error', unavailableText);
 }
 
-/** Whether the failure is of a kind that gets one of the toasts above. */
-export const isServerTrouble = (error: unknown): boolean =>
-  error instanceof ApiError && (error.statusCode === 429 || error.statusCode >= 500);
+/** Whether one of the toasts above tells of this failure right now. In a long run of errors they fall silent. */
+export function isToastedAlready(error: unknown): boolean {
+  const isServerTrouble = error instanceof ApiError && (error.statusCode === 429 || error.statusCode >= 500);
+  const shown = ToastStore.getState().toasts.map(({ message }) => message);
+  return isServerTrouble && (shown.includes(tooOftenText) || shown.includes(unavailableText));
+}
 
 export const registerGuestLimitListener = () => addApiErrorListener(promptGuest);
 export const registerServerErrorToastListener = () => addApiErrorListener(showServerTrouble);

@@ -1,5 +1,5 @@
 import { isRefusal } from '#core/http/apiError.ts';
-import { isServerTrouble } from '#core/http/errorListeners.ts';
+import { isToastedAlready } from '#core/http/errorListeners.ts';
 import { currentDictionary } from '#shell/i18n/useI18n.ts';
 
 /**
@@ -7,7 +7,7 @@ import { currentDictionary } from '#shell/i18n/useI18n.ts';
  * sentence. Empty where the request layer has told the user already.
  */
 export function failureText(error: Error): string {
-  if (isServerTrouble(error)) return '';
+  if (isToastedAlready(error)) return '';
   if (!isRefusal(error)) return currentDictionary().errors.generic;
   return error.code === 'GUEST_LIMIT' ? '' : error.message;
 }

@@ -1,5 +1,5 @@
 import { useMutation } from '@tanstack/react-query';
-import { isServerTrouble } from '#core/http/errorListeners.ts';
+import { isToastedAlready } from '#core/http/errorListeners.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { type MutationMeta, mutationOptions } from '#core/query/mutations.ts';
 
@@ -9,7 +9,7 @@ type AdminMutationRow<Answer, Variables> = NoInfer<MutationMeta<Answer, Variable
 
 /** The toast of a failed change, unless the request layer has shown its own. */
 export const failedChangeText = (error: Error): string =>
-  isServerTrouble(error) ? '' : `操作失败：${messageOf(error, '未知错误')}`;
+  isToastedAlready(error) ? '' : `操作失败：${messageOf(error, '未知错误')}`;
 
 /**
  * Makes the hook of one change from its row: the request, and the `meta` that every mutation has. A failure is

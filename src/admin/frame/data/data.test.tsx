@@ -1,8 +1,9 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act } from 'react';
 import { MemoryRouter, useLocation } from 'react-router';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import { ApiError } from '#core/http/apiError.ts';
+import { notifyApiErrorListeners, registerServerErrorToastListener } from '#core/http/errorListeners.ts';
 import { createMutationCache } from '#core/query/mutations.ts';
 import { ToastStore } from '#core/status/toasts.ts';
 import { render } from '#core/testing/render.ts';
@@ -23,7 +24,10 @@ it('is idle without an id, and fails for one that would name another endpoint', 
 });
 
 const useRefusedChange = adminMutation({
-  send: (status: number) => Promise.reject(new ApiError({ message: '已归档' }, status)),
+  send(status: number) {
+    notifyApiErrorListeners(status, {});
+    return Promise.reject(new ApiError({ message: '已归档' }, status));
+  },
 });
 
 function Save({ status, errorToast }: { status: number; errorToast: boolean | undefined }) {
@@ -34,9 +38,10 @@ function Save({ status, errorToast }: { status: number; errorToast: boolean | un
 it.each([
   ['a refusal', 409, undefined, ['操作失败：已归档']],
   ['a refusal that the page shows', 409, false, []],
-  ['what the request layer toasts', 503, undefined, []],
+  ['what the request layer toasts', 503, undefined, ['服务暂时不可用，请稍后重试']],
 ])('tells of %s once', async (_, status, errorToast, toasts) => {
   ToastStore.setState({ toasts: [] });
+  onTestFinished(registerServerErrorToastListener());
   const screen = await render(
     <QueryClientProvider client={new QueryClient({ mutationCache: createMutationCache() })}>
       <Save status={status} errorToast={errorToast} />
