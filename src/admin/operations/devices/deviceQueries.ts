@@ -3,7 +3,6 @@ import { ADMIN_POLL_INTERVAL_MS, adminQuery } from '#admin/frame/data/adminQuery
 import { readPagedList } from '#admin/frame/data/readPagedList.ts';
 import { readAdminDevice, readAdminDeviceStats } from '#core/api/admin/devices.ts';
 import { api } from '#core/http/request.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { apiPath } from '#core/lib/path.ts';
 
 export const useAdminDevices = adminQuery(
@@ -27,5 +26,4 @@ export const useAdminDeviceStats = adminQuery(() => ({
 export const useRevokeAdminDevice = adminMutation({
   send: (id: string) => api.delete(apiPath`/api/v1/admin/devices/${id}`),
   invalidates: [['admin', 'devices']],
-  errorText: (error) => messageOf(error, '吊销失败'),
 });

@@ -9,7 +9,6 @@ import {
 } from '#core/api/admin/files.ts';
 import { uploadFile } from '#core/http/files.ts';
 import { api, authedFetch } from '#core/http/request.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { fieldsOf, text } from '#core/lib/read.ts';
 import { amount, inField, listOf, recordOrNull, shape } from '#core/lib/shape.ts';
@@ -18,8 +17,6 @@ export const BUNDLES_PER_PAGE = 24;
 
 export const filesKey = ['admin', 'files'] as const;
 const itemPath = (id: string) => apiPath`/api/v1/admin/files/items/${id}`;
-
-const change = { invalidates: [filesKey], errorText: (error: Error) => messageOf(error, '操作失败') };
 
 export const useFileBundles = adminQuery(
   (filters: { q: string; kind: string; status: string; storageType: string; offset: number }) => ({
@@ -46,22 +43,24 @@ export const useFileBundle = adminQuery((groupKey: string) => ({
 }));
 
 export const useUpdateFileGroup = adminMutation({
-  ...change,
   send: ({ groupKey, ...fields }: Pick<FileBundle, 'groupKey' | 'title' | 'kind'>) =>
     api.patch(apiPath`/api/v1/admin/files/groups/${groupKey}`, fields),
+  invalidates: [filesKey],
   awaitsRefetch: true,
 });
 
 export const useUpdateFileItem = adminMutation({
-  ...change,
   send: (fields: Pick<FileItem, 'id'> & Partial<FileItem>) => api.patch(itemPath(fields.id), fields),
+  invalidates: [filesKey],
   awaitsRefetch: true,
 });
 
-export const useDeleteFileItem = adminMutation({ ...change, send: (id: string) => api.delete(itemPath(id)) });
+export const useDeleteFileItem = adminMutation({
+  send: (id: string) => api.delete(itemPath(id)),
+  invalidates: [filesKey],
+});
 
 export const useReuploadFileItem = adminMutation({
-  ...change,
   async send({ id, file }: { id: string; file: File }) {
     const body = new FormData();
     body.append('file', file);
@@ -70,10 +69,10 @@ export const useReuploadFileItem = adminMutation({
     const { message, error } = fieldsOf(await response.json().catch(() => ({ message: response.statusText })));
     throw new Error(text(message) || text(error) || '重传失败');
   },
+  invalidates: [filesKey],
 });
 
 export const useLocalFileScan = adminMutation({
-  ...change,
   send: async (scan: { dryRun: boolean }) => readLocalFileScan(await api.post('/api/v1/admin/files/local/scan', scan)),
   invalidates: ({ dryRun }, { deleted }) => (!dryRun && deleted > 0 ? [filesKey] : []),
 });
@@ -93,7 +92,6 @@ interface BundleUpload {
 
 /** Tries every file, and fails at the end if one of them has. */
 export const useUploadFileBundle = adminMutation({
-  ...change,
   async send({ files, group, onStored }: BundleUpload) {
     const waiting = files.values();
     const failures: unknown[] = [];
@@ -108,5 +106,6 @@ export const useUploadFileBundle = adminMutation({
     await Promise.all(Array.from({ length: PARALLEL_UPLOADS }, uploadInTurn));
     if (failures.length) throw failures[0];
   },
+  invalidates: [filesKey],
   invalidatesOnError: [filesKey],
 });

@@ -11,7 +11,6 @@ import {
   type ReconcileScope,
 } from '#core/api/admin/objectStorage.ts';
 import { api } from '#core/http/request.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
 import { filesKey } from './fileQueries.ts';
 
@@ -21,7 +20,6 @@ export const UPLOADS_PREFIX = 'uploads/';
 
 const storageKey = ['admin', 'oss'] as const;
 const reconcilePath = '/api/v1/admin/files/oss/reconcile';
-const errorText = (error: Error) => messageOf(error, '操作失败');
 
 export const useOssObjectList = adminQuery(({ profile, prefix }: OssLocation) => ({
   key: [...storageKey, 'list', profile, prefix, null],
@@ -35,7 +33,6 @@ export const useOssObjectList = adminQuery(({ profile, prefix }: OssLocation) =>
 export const useClearOssCache = adminMutation({
   send: () => api.post('/api/v1/admin/files/oss/cache/clear', {}),
   invalidates: [storageKey],
-  errorText,
 });
 
 export const useOssReconcileCapabilities = adminQuery(() => ({
@@ -51,12 +48,10 @@ export const useOssReconcileScan = adminMutation({
 
 export const useOssReconcilePlan = adminMutation({
   send: async (scope: ReconcileScope) => readReconcilePlan(await api.post(`${reconcilePath}/plan`, scope)),
-  errorText,
 });
 
 export const useApplyOssReconcile = adminMutation({
   send: async (repair: ReconcileScope & { actions: string[] }) =>
     readReconcileApplyResult(await api.post(`${reconcilePath}/apply`, repair)),
   invalidates: [filesKey, storageKey],
-  errorText,
 });

@@ -8,7 +8,6 @@ import {
   readFlagTargetUser,
 } from '#core/api/admin/featureFlags.ts';
 import { api } from '#core/http/request.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { amount, flag, inField, listOf, shape } from '#core/lib/shape.ts';
 
@@ -37,7 +36,6 @@ export const useAdminFeatureFlagTargets = adminQuery(({ key, page, q }: { key: s
 export const useCreateAdminFeatureFlag = adminMutation({
   send: (fields: NewFeatureFlag) => api.post(path, fields).then(inField('data', readFeatureFlag)),
   invalidates: [flagsKey],
-  errorText: (error) => messageOf(error, '创建失败'),
 });
 
 // The form and the next action are made from the list, so these two last until it shows their outcome.

@@ -3,7 +3,6 @@ import { adminQuery } from '#admin/frame/data/adminQuery.ts';
 import { readPagination } from '#admin/frame/data/readPagedList.ts';
 import { type InviteCodeBatch, readInviteCode, readInviteCodeChannel } from '#core/api/admin/invites.ts';
 import { api } from '#core/http/request.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { inField, listOf, shape } from '#core/lib/shape.ts';
 
@@ -25,26 +24,22 @@ export const useAdminInviteCodes = adminQuery(
 export const useCreateAdminInviteCodes = adminMutation({
   send: (batch: InviteCodeBatch) => api.post('/api/v1/admin/invite-codes', batch),
   invalidates: [codesKey],
-  errorText: (error) => messageOf(error, '生成邀请码失败'),
 });
 
 export const useRevokeAdminInviteCode = adminMutation({
   send: (id: string) => api.delete(apiPath`/api/v1/admin/invite-codes/${id}`),
   invalidates: [codesKey],
-  errorText: (error) => messageOf(error, '撤销失败'),
 });
 
 export const useRestoreAdminInviteCode = adminMutation({
   send: (id: string) => api.post(apiPath`/api/v1/admin/invite-codes/${id}/restore`, {}),
   invalidates: [codesKey],
-  errorText: (error) => messageOf(error, '恢复失败'),
 });
 
 export const useUpdateAdminInviteCodeRemark = adminMutation({
   send: ({ id, remark }: { id: string; remark: string }) =>
     api.patch(apiPath`/api/v1/admin/invite-codes/${id}/remark`, { remark }),
   invalidates: [codesKey],
-  errorText: (error) => messageOf(error, '保存备注失败'),
 });
 
 export const useAdminInviteCodeChannels = adminQuery(() => ({
@@ -56,11 +51,9 @@ export const useAdminInviteCodeChannels = adminQuery(() => ({
 export const useCreateAdminInviteCodeChannel = adminMutation({
   send: (channel: { name: string; color?: string }) => api.post('/api/v1/admin/invite-code-channels', channel),
   invalidates: [channelsKey],
-  errorText: (error) => messageOf(error, '创建渠道失败'),
 });
 
 export const useDeleteAdminInviteCodeChannel = adminMutation({
   send: (id: string) => api.delete(apiPath`/api/v1/admin/invite-code-channels/${id}`),
   invalidates: [channelsKey, codesKey],
-  errorText: (error) => messageOf(error, '删除渠道失败'),
 });
