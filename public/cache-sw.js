@@ -79,7 +79,12 @@ async function cacheFirst(event, family) {
   };
   if (stored && isUsable(stored, request)) {
     const isFresh = Date.now() - Number(stored.headers.get(CACHED_AT)) <= REFRESH_AFTER_MS;
-    if (!isFresh) event.waitUntil(attempt(load));
+    const refresh = async () => {
+      const { status } = await load();
+      // A picture that was taken down goes. A built file that is gone may still be needed by a stored page.
+      if (status === 404 && family === 'api-files') await cache.delete(request);
+    };
+    if (!isFresh) event.waitUntil(attempt(refresh));
     return stored;
   }
   if (stored) await attempt(() => cache.delete(request));

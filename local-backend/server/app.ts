@@ -96,13 +96,18 @@ export function createApp(routes: readonly Route[], frames: FrameTable) {
       // What somebody uploaded never runs as a page of ours.
       c.header('Content-Security-Policy', "default-src 'none'; style-src 'unsafe-inline'; sandbox");
       c.header('X-Content-Type-Options', 'nosniff');
-      c.header('Cache-Control', 'private, max-age=86400');
     },
   });
   for (const place of ['/files/:name', '/uploads/:name', '/api/files/:name', '/api/uploads/:name']) {
     app.get(place, async (c, next) => {
       const file = within(contextOf(c), () => fileAt(new URL(c.req.url)));
-      return (file && (await storedFile(c, next))) ?? c.notFound();
+      if (!file) return c.notFound();
+      // A file keeps its address when it is replaced or disabled, so browsers must soon ask again.
+      const version = `W/"${Date.parse(file.updatedAt ?? file.createdAt)}"`;
+      c.header('Cache-Control', 'private, max-age=60');
+      c.header('ETag', version);
+      if (c.req.header('If-None-Match') === version) return c.body(null, 304);
+      return (await storedFile(c, next)) ?? c.notFound();
     });
   }
 

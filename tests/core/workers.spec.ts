@@ -52,6 +52,18 @@ test('of the service’s answers only pictures are kept, until the session ends'
   expect((await stored(page)).filter((entry) => entry.includes(' /api/'))).toEqual([]);
 });
 
+test('a kept picture that was taken down is dropped when it is refreshed', async ({ page }) => {
+  const gone = '/api/files/gone.svg';
+  await page.goto(`${site}/login`);
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  const status = await page.evaluate(async (path) => {
+    await (await caches.open('vesk-api-files-v3')).put(path, new Response('<svg/>'));
+    return (await fetch(path, { headers: { accept: 'image/*' } })).status;
+  }, gone);
+  expect(status).toBe(200);
+  await expect.poll(() => stored(page)).not.toContain(`vesk-api-files-v3 ${gone}`);
+});
+
 test('a new worker takes over from an older one, with what that had kept', async ({ page, context }) => {
   // An old worker that shows its stored page for ever.
   const old = `

@@ -88,3 +88,24 @@ test('a call that hangs degrades the health', async () => {
     components: { agent_loop: { status: 'warning', slow_agents: 1 } },
   });
 });
+
+test("a browser's copy of a file is confirmed only until the file is replaced or disabled", async () => {
+  const formOf = (content: string) => {
+    const form = new FormData();
+    form.set('file', new File([content], 'a.png', { type: 'image/png' }));
+    form.set('visibility', 'public');
+    return form;
+  };
+  const { id, url } = await staff.call<{ id: string; url: string }>('POST /files', formOf('old'));
+  const load = (copy?: Response) =>
+    fetch(`http://${service.place}${url}`, { headers: { 'If-None-Match': copy?.headers.get('ETag') ?? '' } });
+  const first = await load();
+  expect(first.headers.get('Cache-Control')).toBe('private, max-age=60');
+  expect((await load(first)).status).toBe(304);
+
+  await staff.call(`POST /v1/admin/files/items/${id}/reupload`, formOf('new'));
+  const second = await load(first);
+  expect(await second.text()).toBe('new');
+  await staff.call(`PATCH /v1/admin/files/items/${id}`, { status: 'disabled' });
+  expect((await load(second)).status).toBe(404);
+});
