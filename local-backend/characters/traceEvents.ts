@@ -1,38 +1,18 @@
+import type { LlmTraceEvent } from '#core/api/admin/traces.ts';
 import type { Trace } from '../records/traces.ts';
 import { tellStaff } from '../server/hub.ts';
 
-const tell = (event: object) => tellStaff({ type: 'LLM_TRACE_EVENT', event });
+const tell = (event: LlmTraceEvent) => tellStaff({ type: 'LLM_TRACE_EVENT', event });
 
 export function tellCallStarted(call: Trace): void {
-  const {
-    id: traceId,
-    agentName,
-    providerId,
-    modelId,
-    conversationId,
-    messageId,
-    characterId,
-    triggerType,
-    startedAt,
-  } = call;
-  tell({
-    type: 'started',
-    traceId,
-    agentName,
-    providerId,
-    modelId,
-    conversationId,
-    messageId,
-    characterId,
-    triggerType,
-    startedAt,
-  });
+  const { id: traceId, agentName, providerId, modelId, triggerType, startedAt } = call;
+  const subject = { conversationId: call.conversationId, messageId: call.messageId, characterId: call.characterId };
+  tell({ type: 'started', traceId, agentName, providerId, modelId, triggerType, startedAt, ...subject });
 }
 
 export function tellCallEnded(call: Trace): void {
-  const { id: traceId, status: type, latencyMs, completedAt, toolCalls } = call;
   const { inputTokens, outputTokens, totalTokens, finishReason, errorCode, errorMessage } = call;
-  const outcome =
-    type === 'failed' ? { errorCode, errorMessage } : { inputTokens, outputTokens, totalTokens, finishReason };
-  tell({ type, traceId, latencyMs, completedAt, toolCalls, ...outcome });
+  const end = { traceId: call.id, latencyMs: call.latencyMs, completedAt: call.completedAt, toolCalls: call.toolCalls };
+  if (call.status === 'failed') tell({ type: 'failed', ...end, errorCode, errorMessage });
+  else tell({ type: 'completed', ...end, inputTokens, outputTokens, totalTokens, finishReason });
 }

@@ -1,24 +1,9 @@
 import { randomUUID } from 'node:crypto';
+import type { AppErrorRecord } from '#core/api/admin/errorMonitor.ts';
 import { collection } from '../server/store.ts';
 
-/** Something that went wrong in the service itself or in a client. No alert is sent from here. */
-export interface AppError {
-  id: string;
-  level: 'error' | 'warn';
-  source: string;
-  errorCode?: string;
-  message: string;
-  stack?: string;
-  context?: object;
-  requestMethod?: string;
-  requestPath?: string;
-  userId?: string;
-  feishuDeliveryStatus: 'skipped';
-  typeNotifyFeishu: boolean;
-  createdAt: string;
-}
-
-export const appErrors = collection<AppError>('app-errors');
+/** What went wrong in the service itself or in a client. No alert is sent from here. */
+export const appErrors = collection<AppErrorRecord>('app-errors');
 
 const HIDDEN = '[hidden]';
 const NAMED_SECRET = /(Bearer\s+|(?:token|password|secret|api_?key|signature)["']?\s*[:=]\s*["']?)[^\s"'&,]+/gi;
@@ -28,14 +13,14 @@ const OPAQUE_TEXT = /(?<![\w-])(?![\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}(?![\w
 const withoutSecrets = (text: string): string => text.replace(NAMED_SECRET, `$1${HIDDEN}`).replace(OPAQUE_TEXT, HIDDEN);
 
 export type Circumstances = Pick<
-  AppError,
+  AppErrorRecord,
   'source' | 'errorCode' | 'context' | 'requestMethod' | 'requestPath' | 'userId'
 >;
 
 /** Logs an error that nobody expected, and lists it in the error monitor. Never throws. */
-export function reportError(error: unknown, { requestPath, ...circumstances }: Circumstances): AppError {
+export function reportError(error: unknown, { requestPath, ...circumstances }: Circumstances): AppErrorRecord {
   const { message, stack } = error instanceof Error ? error : { message: String(error), stack: undefined };
-  const record: AppError = {
+  const record: AppErrorRecord = {
     id: randomUUID(),
     level: 'error',
     errorCode: 'INTERNAL_ERROR',

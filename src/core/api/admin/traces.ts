@@ -52,6 +52,20 @@ export interface LlmTraceRecord {
   toolCalls?: readonly LlmTraceToolCall[];
 }
 
+type CallStart = Pick<
+  LlmTraceRecord,
+  'agentName' | 'providerId' | 'modelId' | 'conversationId' | 'messageId' | 'characterId' | 'triggerType' | 'startedAt'
+>;
+type CallEnd = Pick<LlmTraceRecord, 'latencyMs' | 'completedAt' | 'toolCalls'>;
+
+/** What the socket tells staff of a call. */
+export type LlmTraceEvent = { traceId: string } & (
+  | ({ type: 'started' } & CallStart)
+  | ({ type: 'completed' } & CallEnd &
+      Pick<LlmTraceRecord, 'inputTokens' | 'outputTokens' | 'totalTokens' | 'finishReason'>)
+  | ({ type: 'failed' } & CallEnd & Pick<LlmTraceRecord, 'errorCode' | 'errorMessage'>)
+);
+
 export interface LlmPromptSnapshot {
   systemPrompt: string;
   messages: readonly { role: string; content: string }[];
