@@ -60,10 +60,14 @@ test('a call shows live beside its chat, with its tools and the memory, and the 
 test('a call whose end was missed stops running once the socket is back', async ({ page, backend }) => {
   const conversationId = (await backend.signIn(page, STAFF_WITH_CHAT)).conversations['kojo'];
   const call = await watchChat(page, conversationId);
+  // Under this filter the history no longer lists the call, and so can't tell of its end.
+  await page.getByTestId('debug-status-filter-running').click();
   await backend.socket({ dropAfterChunks: 1, refuseFor: 2000 });
   await send(page, '/approval');
   await expect(call).toContainText('请求中…');
-  await expect(call).toContainText(/↑\S+ ↓\d+/, { timeout: 20_000 });
+  await expect(call).toHaveCount(0, { timeout: 20_000 });
+  await page.getByTestId('debug-status-filter-all').click();
+  await expect(call).toContainText(/↑\S+ ↓\d+/);
 });
 
 test('a failed reply stands in the error monitor with its trace', async ({ page, backend }) => {

@@ -51,6 +51,12 @@ test.each([
   },
 );
 
+test('a call that ends leaves the running ones, though their history still lists it', () => {
+  const history = after(started('a'), started('b'));
+  const live = after(started('a'), { type: 'completed', traceId: 'a' });
+  expect(idsOf(mergeTraces(history, live, { status: 'running' }))).toEqual(['b']);
+});
+
 test('live calls pass the same filters as the history', () => {
   const records = after(started('old', { startedAt: hoursAgo(25) }), started('new', { conversationId: 'here' }));
   expect(idsOf(filterLiveTraces(records, {}))).toEqual(['new', 'old']);

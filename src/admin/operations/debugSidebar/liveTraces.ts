@@ -71,13 +71,15 @@ export const newestFirst = (a: { startedAt: string }, b: { startedAt: string }) 
   Date.parse(b.startedAt) - Date.parse(a.startedAt);
 
 /** Each call once. The live record wins, unless it missed the end that the history knows. */
-export function mergeTraces(history: Records, live: Records): Records {
+export function mergeTraces(history: Records, live: Records, filter: TraceFilter = {}): Records {
   const byId = new Map(history.map((record) => [record.id, record]));
-  for (const record of live) {
+  for (const record of filterLiveTraces(live, filter)) {
     const recorded = byId.get(record.id);
     if (!recorded) byId.set(record.id, record);
     else if (record.status !== 'running' || recorded.status === 'running')
       byId.set(record.id, { ...recorded, ...record });
   }
+  // The history of running calls still lists those that have ended since it was loaded.
+  if (filter.status === 'running') for (const { id, status } of live) if (status !== 'running') byId.delete(id);
   return [...byId.values()].toSorted(newestFirst);
 }

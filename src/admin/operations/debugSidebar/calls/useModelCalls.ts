@@ -4,7 +4,7 @@ import { unlessAll } from '#admin/frame/data/adminQuery.ts';
 import { useAdminLlmTracesInfinite, useAdminLlmTraceSummary } from '../../traces/traceListQueries.ts';
 import type { DebugContext } from '../debugContext.ts';
 import type { DebugScope } from '../debugParts.tsx';
-import { filterLiveTraces, mergeTraces, type TraceFilter } from '../liveTraces.ts';
+import { mergeTraces, type TraceFilter } from '../liveTraces.ts';
 import { LiveTraceStore } from '../liveTraceStore.ts';
 import { buildAgentOverviewOptions } from './agentOptions.ts';
 
@@ -47,10 +47,7 @@ export function useModelCalls(context: DebugContext) {
     choose: (changes: Partial<Choices>) => setChoices({ ...choices, ...changes }),
     history,
     summary,
-    traces: useMemo(
-      () => mergeTraces(history.data ?? [], filterLiveTraces(live, filter)),
-      [history.data, live, filter],
-    ),
+    traces: useMemo(() => mergeTraces(history.data ?? [], live, filter), [history.data, live, filter]),
     agentOptions: useMemo(() => buildAgentOverviewOptions(summary.data?.agents), [summary.data]),
   };
 }
