@@ -6,7 +6,6 @@ import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminToolbar } from '#admin/frame/widgets/AdminToolbar.tsx';
-import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
 import type { OssLocation, ReconcileScanResult } from '#core/api/admin/objectStorage.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
@@ -35,11 +34,15 @@ interface OssReconcileTabProps {
 
 export function OssReconcileTab({ seed, onBrowse, onShowRecords }: OssReconcileTabProps) {
   const [location, setLocation] = useState(seed ?? { profile: 'public', prefix: UPLOADS_PREFIX });
-  const [maxObjects, setMaxObjects] = useState(USUAL_MAX_OBJECTS);
+  const [maxObjects, setMaxObjects] = useState(String(USUAL_MAX_OBJECTS));
   const [ticked, setTicked] = useState<readonly string[]>([]);
   const scan = useOssReconcileScan({ errorToast: false });
   const plan = useOssReconcilePlan();
-  const scope = { profile: location.profile, prefix: location.prefix, maxObjects: maxObjects || USUAL_MAX_OBJECTS };
+  const scope = {
+    profile: location.profile,
+    prefix: location.prefix,
+    maxObjects: Number(maxObjects) || USUAL_MAX_OBJECTS,
+  };
   const hasPrefix = location.prefix.trim() !== '';
   const makePlan = () =>
     plan.mutate(scope, {
@@ -68,13 +71,15 @@ export function OssReconcileTab({ seed, onBrowse, onShowRecords }: OssReconcileT
             onChange={(event) => move({ prefix: event.target.value })}
             className="w-56 font-mono"
           />
-          <AdminNumberInput
+          <AdminInput
+            type="number"
             aria-label="最多对象数"
-            isInteger
-            emptyValue={USUAL_MAX_OBJECTS}
+            title="最多对象数"
+            min={1}
+            max={2000}
             value={maxObjects}
-            onValueChange={setMaxObjects}
-            className="w-20"
+            onChange={(event) => setMaxObjects(event.target.value)}
+            className="w-24"
           />
           <AdminButton disabled={!hasPrefix || scan.isPending} onClick={() => scan.mutate(scope)}>
             {scan.isPending ? '扫描中...' : '开始扫描'}
