@@ -1,7 +1,7 @@
-/** Stands for four cards while they load. `className` is their grid. */
-export const PlaceholderCards = ({ className }: { className: string }) => (
+/** Stands for a row of cards while they load. `className` is their grid. */
+export const PlaceholderCards = ({ count = 4, className }: { count?: number; className: string }) => (
   <div aria-busy className={className}>
-    {Array.from({ length: 4 }, (_, index) => (
+    {Array.from({ length: count }, (_, index) => (
       <div key={index} className="bg-raised h-21 animate-pulse rounded-lg" />
     ))}
   </div>

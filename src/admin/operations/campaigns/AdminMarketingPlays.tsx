@@ -59,7 +59,7 @@ export function AdminMarketingPlays() {
             ) : (
               <AdminEmptyState title="暂无活动" description="创建一个活动后即可获得可分享链接。" />
             )}
-            <div className="grid items-start gap-4 lg:grid-cols-2">
+            <div className="mt-2 grid items-start gap-6 lg:grid-cols-2">
               <CurrentPlayPanel play={current} />
               <PlaySessionsPanel query={sessions} />
             </div>

@@ -9,6 +9,7 @@ import { marketingPlayPublicLink, playStatuses } from './plays.ts';
 
 export const CurrentPlayPanel = ({ play }: { play: MarketingPlay | undefined }) => (
   <AdminPanel
+    isBare
     title="当前活动"
     description={play ? marketingPlayPublicLink(play) : '未选择'}
     actions={play && <playStatuses.Badge value={play.status} />}
@@ -30,7 +31,7 @@ const noSessions = <AdminEmptyState title="暂无用户开始填写" />;
 
 export function PlaySessionsPanel({ query }: { query: UseQueryResult<MarketingPlaySession[]> }) {
   return (
-    <AdminPanel title="最近 session">
+    <AdminPanel isBare title="最近 session" description="最多显示 50 条">
       <AdminRefetchError query={query} />
       <AdminQueryState query={query} loading={query.isEnabled ? undefined : noSessions} empty={noSessions}>
         {(sessions) => (

@@ -7,7 +7,6 @@ import { AdminDataTablePagination } from '#admin/frame/widgets/AdminDataTablePag
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
-import { AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminEmptyState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminToolbar } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { KpiCard } from '#admin/frame/widgets/KpiCard.tsx';
@@ -17,10 +16,12 @@ import { useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { AdminDeviceStats } from '#core/api/admin/devices.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
+import { PlaceholderCards } from '../PlaceholderCards.tsx';
 import { deviceColumns } from './deviceColumns.tsx';
 import { useAdminDevices, useAdminDeviceStats, useRevokeAdminDevice } from './deviceQueries.ts';
 
 const DEVICE_PLATFORMS = ['web', 'ios', 'android', 'macos', 'windows', 'sandbox'];
+const STATS_GRID = 'grid grid-cols-2 gap-3 max-sm:*:first:col-span-2 sm:grid-cols-3';
 
 export function AdminDevices() {
   const { admin } = useI18n();
@@ -119,9 +120,9 @@ function DeviceStatsCards() {
   return (
     <>
       <AdminRefetchError query={stats} />
-      <AdminQueryState query={stats} loading={<AdminLoadingState className="py-6" />}>
+      <AdminQueryState query={stats} loading={<PlaceholderCards count={3} className={`${STATS_GRID} *:h-17.5`} />}>
         {({ totalDevices, totalOnline, totalRevoked, byPlatform }) => (
-          <AdminStatGrid>
+          <div className={STATS_GRID}>
             <KpiCard
               compact
               title={admin.admin_devices_stat_total}
@@ -143,7 +144,7 @@ function DeviceStatsCards() {
               description="—"
               icon={<Ban />}
             />
-          </AdminStatGrid>
+          </div>
         )}
       </AdminQueryState>
     </>

@@ -131,11 +131,10 @@ export const deviceColumns = (admin: AdminTexts, onRevoke: (id: string) => void)
     cell: ({ id, revokedAt }) =>
       !revokedAt && (
         <AdminButton
-          variant="secondary"
+          variant="destructiveSoft"
           size="xs"
           data-testid={`admin-devices-revoke-${id}`}
           onClick={() => onRevoke(id)}
-          className="text-destructive"
         >
           {admin.admin_devices_revoke_btn}
         </AdminButton>

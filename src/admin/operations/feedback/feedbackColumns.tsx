@@ -68,6 +68,7 @@ export const feedbackColumns = (onView: (id: string) => void): AdminColumn<UserF
   {
     id: 'action',
     header: '操作',
+    align: 'right',
     cell: ({ id }) => (
       <AdminButton variant="ghost" size="xs" onClick={() => onView(id)}>
         查看详情

@@ -151,7 +151,7 @@ function SummaryCards() {
       <AdminRefetchError query={summary} />
       <AdminQueryState query={summary}>
         {({ totalBundles, totalFiles, totalBytes, byStatus }) => (
-          <AdminStatGrid className="sm:grid-cols-3 2xl:grid-cols-6">
+          <AdminStatGrid className="sm:grid-cols-3 xl:grid-cols-[repeat(6,auto)]">
             <AdminStatCard
               title="条目数"
               value={<span data-testid="admin-files-summary-bundles">{formatCount(totalBundles)}</span>}

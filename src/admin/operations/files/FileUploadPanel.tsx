@@ -51,6 +51,8 @@ export function FileUploadPanel({ bundle, onClose }: FileUploadPanelProps) {
       >
         <AdminToolbar>
           <AdminInput
+            // Brings the panel into view, which may open far above the button that asks for it.
+            autoFocus
             aria-label="条目标题"
             placeholder="条目标题"
             value={title}

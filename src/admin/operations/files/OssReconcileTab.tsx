@@ -69,7 +69,7 @@ export function OssReconcileTab({ seed, onBrowse, onShowRecords }: OssReconcileT
             aria-label="前缀"
             value={location.prefix}
             onChange={(event) => move({ prefix: event.target.value })}
-            className="w-56 font-mono"
+            className="w-40 font-mono max-sm:grow sm:w-56"
           />
           <AdminInput
             type="number"

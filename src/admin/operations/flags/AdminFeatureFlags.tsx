@@ -21,6 +21,7 @@ const flagColumns = (onSelect: (key: string) => void): AdminColumn<FlagRow>[] =>
     id: 'name',
     header: '功能名称',
     size: 360,
+    className: 'max-sm:max-w-30',
     cell: ({ key, name, description }) => <TwoLines first={name} second={description ?? key} />,
   },
   { id: 'readiness', header: '代码层面', size: 120, cell: (row) => <readinesses.Badge value={row.codeReadiness} /> },

@@ -50,7 +50,7 @@ export const TuningSessionRow = ({ session }: { session: TuningSession }) => (
           <span className="text-muted tabular-nums">#{index + 1}</span>
           <VERDICT_BADGES.Badge value={attempt.verdict ?? '未评价'} />
           <span className="text-muted">{formatChineseDateTime(attempt.createdAt)}</span>
-          <AdminBadge>{describeAttempt(attempt)}</AdminBadge>
+          <AdminBadge className="whitespace-normal">{describeAttempt(attempt)}</AdminBadge>
           {attempt.note && <span className="text-muted">"{attempt.note}"</span>}
         </li>
       ))}
