@@ -17,6 +17,15 @@ export const friendSearchKeys = {
   search: (query: string) => ['friend-search', query],
 } as const;
 
+/** All that shows who the user's friends are, or what they have posted. */
+export const friendshipKeys = [
+  relationshipQueryKeys.all,
+  profileQueryKeys.all,
+  friendSearchKeys.all,
+  chatQueryKeys.conversations(),
+  feedQueryKeys.circle(),
+];
+
 /** An open chat shows how the two stand at once, before the list has been fetched again. */
 function setFriendshipStatus(client: QueryClient, peerUserId: string, friendshipStatus: string): void {
   client.setQueryData(conversationsQueryOptions.queryKey, (conversations) =>
@@ -38,14 +47,7 @@ export const requestFriendshipMutation = mutationOptions({
   onSuccess: ({ autoAccepted, friendship }, targetId, _context, { client }) =>
     setFriendshipStatus(client, targetId, autoAccepted || friendship ? 'friend' : 'outgoing_pending'),
   meta: {
-    invalidates: [
-      friendSearchKeys.all,
-      chatQueryKeys.conversations(),
-      relationshipQueryKeys.friends(),
-      relationshipQueryKeys.friendRequests('outgoing'),
-      feedQueryKeys.circle(),
-      profileQueryKeys.all,
-    ],
+    invalidates: friendshipKeys,
     // Until the search has come again, its button would offer the same request once more.
     awaitsRefetch: true,
     errorText: failureText,
@@ -70,12 +72,7 @@ export const endFriendshipMutation = mutationOptions({
   },
   meta: {
     invalidates: ({ characterId }) => [
-      friendSearchKeys.all,
-      chatQueryKeys.conversations(),
-      relationshipQueryKeys.friends(),
-      relationshipQueryKeys.lists(),
-      feedQueryKeys.circle(),
-      profileQueryKeys.all,
+      ...friendshipKeys,
       ...(characterId ? [characterQueryKeys.detail(characterId)] : []),
     ],
   },

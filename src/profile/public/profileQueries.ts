@@ -1,13 +1,13 @@
 import { failureText } from '#shell/notices/failureText.ts';
 import { queryOptions } from '@tanstack/react-query';
-import { friendSearchKeys, requestFriendship } from '#conversations/friendshipQueries.ts';
+import { friendshipKeys, requestFriendship } from '#conversations/friendshipQueries.ts';
 import { getPublicUserProfile } from '#core/api/account.ts';
 import { getAgentPublicDetail, startAgentConversation } from '#core/api/agents.ts';
 import { getCharacter } from '#core/api/characters.ts';
 import { getOrCreateConversation, getOrCreateUserConversation } from '#core/api/conversations.ts';
 import { ApiError } from '#core/http/apiError.ts';
 import { readRequired } from '#core/lib/read.ts';
-import { characterQueryKeys, chatQueryKeys, profileQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
+import { characterQueryKeys, profileQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import {
@@ -48,13 +48,7 @@ export const profileQueryOptions = (kind: ProfileKind, id: string) =>
 export const addFriendMutation = mutationOptions({
   mutationFn: ({ kind, id }: ProfileView) => requestFriendship({ kind: kind === 'user' ? 'user' : 'agent', id }),
   meta: {
-    invalidates: ({ kind, id }) => [
-      profileQueryKeys.detail(kind, id),
-      chatQueryKeys.conversations(),
-      characterQueryKeys.detail(id),
-      relationshipQueryKeys.all,
-      friendSearchKeys.all,
-    ],
+    invalidates: ({ id }) => [...friendshipKeys, characterQueryKeys.detail(id)],
     // Until the relation has come again, the button would offer the same request once more.
     awaitsRefetch: true,
     errorText: failureText,

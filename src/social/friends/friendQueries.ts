@@ -1,5 +1,5 @@
 import { queryOptions } from '@tanstack/react-query';
-import { friendSearchKeys } from '#conversations/friendshipQueries.ts';
+import { friendshipKeys } from '#conversations/friendshipQueries.ts';
 import {
   acceptPrincipalFriendshipRequest,
   getRelationships,
@@ -8,7 +8,7 @@ import {
   type RequestDirection,
 } from '#core/api/friends.ts';
 import { markAllNotificationsRead } from '#core/api/notifications.ts';
-import { chatQueryKeys, feedQueryKeys, profileQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
+import { relationshipQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { failureText } from '#shell/notices/failureText.ts';
 
@@ -28,16 +28,8 @@ export const friendRequestsQuery = (direction: RequestDirection) =>
     refetchOnMount: 'always',
   });
 
-/** All that says how the user and the requester stand. The first covers the badges and notifications too. */
-const answeredKeys = [
-  relationshipQueryKeys.all,
-  profileQueryKeys.all,
-  friendSearchKeys.all,
-  chatQueryKeys.conversations(),
-];
-
 const answerMeta = {
-  invalidates: answeredKeys,
+  invalidates: friendshipKeys,
   // The request may have been answered on another device.
   invalidatesOnError: [relationshipQueryKeys.friendRequestsAll()],
   // Until the list has come again, the row would offer the same answer once more.
@@ -47,7 +39,7 @@ const answerMeta = {
 
 export const acceptRequestMutation = mutationOptions({
   mutationFn: acceptPrincipalFriendshipRequest,
-  meta: { ...answerMeta, invalidates: [...answeredKeys, feedQueryKeys.circle()] },
+  meta: answerMeta,
 });
 
 export const rejectRequestMutation = mutationOptions({
