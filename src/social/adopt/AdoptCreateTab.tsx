@@ -10,5 +10,6 @@ export function AdoptCreateTab() {
     // The sheet stays open, and a form that is still filled in would invite a twin.
     setCreatedId(characterId);
   };
-  return <CharacterCreateForm key={createdId} onSuccess={openChat} />;
+  // On a wide window the form leaves the right side to its floating submit card.
+  return <CharacterCreateForm key={createdId} onSuccess={openChat} className="lg:ml-0 lg:max-w-xl" />;
 }

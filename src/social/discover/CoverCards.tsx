@@ -65,7 +65,7 @@ export function DiscoverGroupCard({ conversation, onOpen }: { conversation: Publ
       <CoverButton
         id={id}
         image={avatarUrl}
-        placeholder={<GroupAvatar {...avatar} className="mb-6 size-22 rounded-2xl text-base md:size-28" />}
+        placeholder={<GroupAvatar {...avatar} className="z-1 mb-6 size-22 rounded-2xl text-base md:size-28" />}
         stats={joinCardStats([ownerName?.trim() || '群主', `${formatCompactCount(chattedCount)} 人聊过`])}
         onClick={onOpen}
       >
