@@ -28,10 +28,8 @@ export function watchFor(selector: string): void {
       // Resize observers are told last in a frame, also in the one that is under way.
       const frame = new ResizeObserver(() => {
         frame.disconnect();
-        const { port1, port2 } = new MessageChannel();
-        port1.addEventListener('message', () => resolve(performance.now()));
-        port1.start();
-        port2.postMessage(null);
+        // The first task after that frame. An ordinary one would wait for those that the page has queued already.
+        void scheduler.postTask(() => resolve(performance.now()), { priority: 'user-blocking' });
       });
       frame.observe(document.documentElement);
     });
