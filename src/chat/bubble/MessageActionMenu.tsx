@@ -4,6 +4,7 @@ import { TtsButton } from '#chat/voice/TtsButton.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { AnchoredPopover } from '#shell/overlays/AnchoredPopover.tsx';
+import { mountOnOpen } from '#shell/overlays/mountOnOpen.tsx';
 import { MenuItem } from '#shell/overlays/PopoverMenu.tsx';
 import { liftAboveSheet, markBubble, MENU_WIDTH_PX, placeMenu } from './menuPlacement.ts';
 
@@ -27,7 +28,7 @@ export interface MessageActionMenuProps {
 }
 
 /** What can be done with a message; entries without a handler are left out. */
-export function MessageActionMenu({
+export const MessageActionMenu = mountOnOpen(function MessageActionMenu({
   isOpen,
   onClose,
   anchorRect,
@@ -97,4 +98,4 @@ export function MessageActionMenu({
       <div ref={showBubble}>{entries}</div>
     </AnchoredPopover>
   );
-}
+});

@@ -2,6 +2,7 @@ import { Camera, FileText, Images, Smile } from 'lucide-react';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { AnchoredPopover } from '#shell/overlays/AnchoredPopover.tsx';
+import { mountOnOpen } from '#shell/overlays/mountOnOpen.tsx';
 import { ActionTile } from '#shell/ui/ActionTile.tsx';
 
 interface ChatActionGridProps {
@@ -18,7 +19,13 @@ interface ChatActionGridProps {
 }
 
 /** What can be sent beside words. A desktop has buttons of its own for pictures and stickers. */
-export function ChatActionGrid({ isOpen, onClose, anchorRect, testIdPrefix, ...choose }: ChatActionGridProps) {
+export const ChatActionGrid = mountOnOpen(function ChatActionGrid({
+  isOpen,
+  onClose,
+  anchorRect,
+  testIdPrefix,
+  ...choose
+}: ChatActionGridProps) {
   const { chat } = useI18n();
   const isDesktop = useIsDesktop();
   const actions = [
@@ -57,4 +64,4 @@ export function ChatActionGrid({ isOpen, onClose, anchorRect, testIdPrefix, ...c
       </div>
     </AnchoredPopover>
   );
-}
+});

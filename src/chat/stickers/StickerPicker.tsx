@@ -5,6 +5,7 @@ import { mergeClassNames } from '#core/lib/classNames.ts';
 import type { Sticker, StickerPack } from '#core/messages/types.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { AnchoredPopover } from '#shell/overlays/AnchoredPopover.tsx';
+import { mountOnOpen } from '#shell/overlays/mountOnOpen.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { FavoriteStickers } from './FavoriteStickers.tsx';
 import { StickerGrid } from './StickerGrid.tsx';
@@ -36,7 +37,7 @@ function resolveStickerPickerTab({ favorites, packs, selectedTab }: PickerTabs):
 }
 
 /** The user's stickers: the favourites, and a tab for each pack. */
-export function StickerPicker({ onStickerSelect, ...props }: StickerPickerProps) {
+export const StickerPicker = mountOnOpen(function StickerPicker({ onStickerSelect, ...props }: StickerPickerProps) {
   // Kept while the picker is closed, until a sticker is sent.
   const [selectedTab, setSelectedTab] = useState<string | null>(null);
   const choose = (sticker: Sticker, packId: string | null) => {
@@ -67,7 +68,7 @@ export function StickerPicker({ onStickerSelect, ...props }: StickerPickerProps)
       />
     </AnchoredPopover>
   );
-}
+});
 
 interface StickerTabsProps {
   /** Null for the first one that holds something. */

@@ -11,6 +11,7 @@ import type { ConversationSettings } from '#core/api/conversations.ts';
 import { characterProfilePath, paths, senderProfilePath } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
+import { mountOnOpen } from '#shell/overlays/mountOnOpen.tsx';
 import { replyOutputModeMutation } from './conversationQueries.ts';
 import type { useConversationActions } from './useConversationActions.ts';
 
@@ -57,7 +58,13 @@ interface ChatOptionsProps {
 }
 
 /** The options of a conversation with a character or a person, and the questions and forms that they lead to. */
-export function ChatOptions({ conversation, settings, onReset, onNotice, ...panel }: ChatOptionsProps) {
+export const ChatOptions = mountOnOpen(function ChatOptions({
+  conversation,
+  settings,
+  onReset,
+  onNotice,
+  ...panel
+}: ChatOptionsProps) {
   const { conversationId, agentName, characterId, characterAgentId, peerUserId } = conversation;
   const navigation = useStackNavigation();
   const openConversation = useOpenConversation();
@@ -142,4 +149,4 @@ export function ChatOptions({ conversation, settings, onReset, onNotice, ...pane
       />
     </>
   );
-}
+});

@@ -8,6 +8,7 @@ import { toAbsoluteUrl } from '#conversations/share/shareResource.ts';
 import { useOpenConversation } from '#conversations/useOpenConversation.ts';
 import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
 import { characterProfilePath } from '#shell/navigation/paths.ts';
+import { mountOnOpen } from '#shell/overlays/mountOnOpen.tsx';
 
 interface ShareCharacterProps {
   conversation: PrivateConversation & { characterId: string };
@@ -18,7 +19,12 @@ interface ShareCharacterProps {
 }
 
 /** Shares the character of a conversation: by link with everyone, as a card with a friend here. */
-export function ShareCharacter({ conversation, isOpen, onClose, onNotice }: ShareCharacterProps) {
+export const ShareCharacter = mountOnOpen(function ShareCharacter({
+  conversation,
+  isOpen,
+  onClose,
+  onNotice,
+}: ShareCharacterProps) {
   const { characterId, agentName, agentAvatar } = conversation;
   const { data: allConversations } = useQuery({ ...conversationsQueryOptions, enabled: false });
   const conversations = useVisibleConversations(allConversations);
@@ -76,4 +82,4 @@ export function ShareCharacter({ conversation, isOpen, onClose, onNotice }: Shar
       />
     </>
   );
-}
+});

@@ -6,6 +6,7 @@ import { ConversationOptions } from '#conversations/options/ConversationOptions.
 import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
+import { mountOnOpen } from '#shell/overlays/mountOnOpen.tsx';
 import { EditGroupNameDialog } from './EditGroupNameDialog.tsx';
 import { leaveGroupMutation, publishGroupMutation, renameGroupMutation } from './groupQueries.ts';
 
@@ -34,7 +35,11 @@ interface GroupChatOptionsProps {
 }
 
 /** The options of a group, and the questions and forms that they lead to. */
-export function GroupChatOptions({ group, onNotice, ...panel }: GroupChatOptionsProps) {
+export const GroupChatOptions = mountOnOpen(function GroupChatOptions({
+  group,
+  onNotice,
+  ...panel
+}: GroupChatOptionsProps) {
   const { conversationId, groupName, isGroupOwner } = group;
   const navigation = useStackNavigation();
   const rename = useMutation(renameGroupMutation(conversationId));
@@ -92,4 +97,4 @@ export function GroupChatOptions({ group, onNotice, ...panel }: GroupChatOptions
       />
     </>
   );
-}
+});

@@ -11,6 +11,7 @@ import { TwoPanePicker } from '#conversations/pickers/TwoPanePicker.tsx';
 import type { Conversation } from '#core/messages/types.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { mountOnOpen } from '#shell/overlays/mountOnOpen.tsx';
 import type { OwnedAgent } from '#shell/ownUser.ts';
 import { SwitchRow } from '#shell/ui/ListRow.tsx';
 
@@ -32,7 +33,7 @@ interface CreateGroupDialogProps {
   onCreated: (conversationId: string) => void;
 }
 
-export function CreateGroupDialog(props: CreateGroupDialogProps) {
+export const CreateGroupDialog = mountOnOpen(function CreateGroupDialog(props: CreateGroupDialogProps) {
   const { conversations, myCharacters } = props;
   const { chat } = useI18n();
   const create = useMutation(createGroupMutation);
@@ -92,4 +93,4 @@ export function CreateGroupDialog(props: CreateGroupDialogProps) {
       mobileAvoidTabBar
     />
   );
-}
+});

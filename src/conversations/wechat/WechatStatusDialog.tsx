@@ -2,6 +2,7 @@ import { RefreshCw } from 'lucide-react';
 import type { WechatBinding } from '#core/api/characters.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { Dialog } from '#shell/overlays/Dialog.tsx';
+import { mountOnOpen } from '#shell/overlays/mountOnOpen.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { describeWechatBindingStatus } from './bindingStatus.ts';
 
@@ -17,7 +18,13 @@ interface WechatStatusDialogProps {
 }
 
 /** How a character's link to WeChat is, and what can be done about it. */
-export function WechatStatusDialog({ isOpen, onClose, binding, isRefreshing, ...props }: WechatStatusDialogProps) {
+export const WechatStatusDialog = mountOnOpen(function WechatStatusDialog({
+  isOpen,
+  onClose,
+  binding,
+  isRefreshing,
+  ...props
+}: WechatStatusDialogProps) {
   const { title, description, tone, icon: Icon } = describeWechatBindingStatus(binding);
   const openTranscript = binding?.status === 'active' ? props.onOpenWechatTranscript : undefined;
   return (
@@ -72,4 +79,4 @@ export function WechatStatusDialog({ isOpen, onClose, binding, isRefreshing, ...
       </div>
     </Dialog>
   );
-}
+});

@@ -2,6 +2,7 @@ import { ChevronRight, QrCode, ScanLine } from 'lucide-react';
 import { useState } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { mountOnOpen } from '#shell/overlays/mountOnOpen.tsx';
 import { OverlayHeader } from '#shell/overlays/OverlayHeader.tsx';
 import { ResponsiveDialog } from '#shell/overlays/ResponsiveDialog.tsx';
 import { ResponsiveFullscreenSheet } from '#shell/overlays/ResponsiveFullscreenSheet.tsx';
@@ -24,7 +25,11 @@ interface AddFriendOrGroupDialogProps {
 const title = '添加好友/群聊';
 
 /** Finds people and groups; on a phone it is a page of its own. Each layout remembers what was looked at last. */
-export function AddFriendOrGroupDialog({ isOpen, onClose, onJoinedGroup }: AddFriendOrGroupDialogProps) {
+export const AddFriendOrGroupDialog = mountOnOpen(function AddFriendOrGroupDialog({
+  isOpen,
+  onClose,
+  onJoinedGroup,
+}: AddFriendOrGroupDialogProps) {
   const isDesktop = useIsDesktop();
   const [desktopTab, setDesktopTab] = useState<'friend' | 'group' | 'qrcode'>('friend');
   const [mobileTab, setMobileTab] = useState<'friend' | 'group'>('friend');
@@ -122,7 +127,7 @@ export function AddFriendOrGroupDialog({ isOpen, onClose, onJoinedGroup }: AddFr
       </div>
     </ResponsiveDialog>
   );
-}
+});
 
 function AddFriendQrCodeToggle() {
   const [isOpen, setIsOpen] = useState(false);
