@@ -58,6 +58,18 @@ export function beforeNextFrame(run: () => void): { cancel: () => void } {
   return { cancel };
 }
 
+/** Once the next frame has been painted. */
+export function afterNextPaint(run: () => void): { cancel: () => void } {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const frame = beforeNextFrame(() => (timer = setTimeout(run)));
+  return {
+    cancel() {
+      frame.cancel();
+      clearTimeout(timer);
+    },
+  };
+}
+
 interface PollTimes {
   /** Wait before the first step. */
   first?: number;

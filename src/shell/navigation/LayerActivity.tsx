@@ -1,18 +1,37 @@
-import { use, useLayoutEffect, useMemo, useRef, type ReactNode } from 'react';
-import { UNSAFE_NavigationContext as NavigationContext } from 'react-router';
+import { use, useLayoutEffect, useMemo, useRef, useState, type ContextType, type ReactNode } from 'react';
+import {
+  type Location,
+  NavigationType,
+  UNSAFE_LocationContext as LocationContext,
+  UNSAFE_NavigationContext as NavigationContext,
+  UNSAFE_RouteContext as RouteContext,
+} from 'react-router';
 import { PageActivityContext } from './pageActivity.ts';
 
+/** The routes above the stack match anew with every address; a layer's own routes start from the root. */
+const rootRoute: ContextType<typeof RouteContext> = { outlet: null, matches: [], isDataRoute: false };
+
+interface LayerActivityProps {
+  location: Location;
+  isActive: boolean;
+  children: ReactNode;
+}
+
 /**
- * Tells the page of a layer whether it is in view, and holds its navigations back while it is not: a redirect drawn
- * there, or an answer that comes late, must not move the whole application. A redirect that still stands when the page
- * comes into view again is done then.
+ * Gives the page of a layer a router of its own, so that it is not rendered again for what goes on above it. Tells it
+ * whether it is in view, and holds its navigations back while it is not: a redirect drawn there, or an answer that
+ * comes late, must not move the whole application. A redirect that still stands when the page comes into view again is
+ * done then.
  */
-export function LayerActivity({ isActive, children }: { isActive: boolean; children: ReactNode }) {
+export function LayerActivity({ location, isActive, children }: LayerActivityProps) {
   const router = use(NavigationContext);
   const isInView = useRef(isActive);
   useLayoutEffect(() => {
     isInView.current = isActive;
   }, [isActive]);
+
+  const [seen, setSeen] = useState({ isActive, returns: 0 });
+  if (seen.isActive !== isActive) setSeen({ isActive, returns: seen.returns + (isActive ? 1 : 0) });
 
   const guarded = useMemo(() => {
     const { navigator } = router;
@@ -30,13 +49,18 @@ export function LayerActivity({ isActive, children }: { isActive: boolean; child
         go: whenInView(navigator.go.bind(navigator)),
       },
     };
-    // A new navigator makes the redirects below run again, hence also for each change of isActive.
+    // A new navigator makes the redirects below run again, hence one for each return into view.
     // oxlint-disable-next-line react/exhaustive-deps
-  }, [router, isActive]);
+  }, [router, seen.returns]);
+  const ownLocation = useMemo(() => ({ location, navigationType: NavigationType.Pop }), [location]);
 
   return (
     <PageActivityContext value={isActive}>
-      <NavigationContext value={guarded}>{children}</NavigationContext>
+      <NavigationContext value={guarded}>
+        <LocationContext value={ownLocation}>
+          <RouteContext value={rootRoute}>{children}</RouteContext>
+        </LocationContext>
+      </NavigationContext>
     </PageActivityContext>
   );
 }

@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState, type ComponentType, type 
 import { useLocation, useNavigate, useNavigationType, type Location } from 'react-router';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
+import { useIsPainted } from '#shell/ui/useIsPainted.ts';
 import { LayerActivity } from './LayerActivity.tsx';
 import { useIsDesktop } from './layoutMode.tsx';
 import { advanceLayers, firstLayers, kindOf, showAlone } from './pageLayers.ts';
@@ -102,6 +103,8 @@ function motionOf({ pathname }: Location) {
 function PageLayer({ Routes, page, location, place, isFirst, isRevealed, onPointerDown }: PageLayerProps) {
   const element = useRef<HTMLDivElement>(null);
   const isActive = place === 'alone' || place === 'top';
+  // To shut a page restyles all of it: the page that covers it is painted first.
+  const isCovered = useIsPainted(place === 'under');
   const motion = motionOf(location);
 
   useLayerFocus(element, isActive);
@@ -113,7 +116,7 @@ function PageLayer({ Routes, page, location, place, isFirst, isRevealed, onPoint
   return (
     <div
       ref={element}
-      inert={!isActive}
+      inert={isCovered || place === 'leaving'}
       tabIndex={-1}
       data-page={place}
       onPointerDown={onPointerDown}
@@ -124,11 +127,11 @@ function PageLayer({ Routes, page, location, place, isFirst, isRevealed, onPoint
         place === 'top' && !isFirst && motion.enter,
         place === 'leaving' && motion.leave,
         // Seen until the page above has come to rest.
-        place === 'under' && !isRevealed && 'invisible transition-[visibility] delay-320 duration-0',
+        isCovered && !isRevealed && 'invisible transition-[visibility] delay-320 duration-0',
         onPointerDown && 'touch-pan-y',
       )}
     >
-      <LayerActivity isActive={isActive}>
+      <LayerActivity location={location} isActive={isActive}>
         <Routes key={page} routeLocation={location} />
       </LayerActivity>
     </div>
