@@ -49,7 +49,7 @@ export function MessageScroller({ conversationId, testIdPrefix, shownRef, select
   });
   const isFocused = ({ id, cutFrom }: MessageRow) => (cutFrom?.id ?? id) === focusedMessageId;
 
-  const { box, list, holdRow, jumpCount, jumpToLatest } = useMessageScroll({
+  const { box, list, isPlaced, holdRow, jumpCount, jumpToLatest } = useMessageScroll({
     keys: blockKeys,
     newestRole: rows.at(-1)?.role,
     paddingStart: hasMore || isLoadingOlder ? TOP_PX : 0,
@@ -121,21 +121,22 @@ export function MessageScroller({ conversationId, testIdPrefix, shownRef, select
         data-testid={`${testIdPrefix}-msg-list`}
         className={mergeClassNames(
           'flex size-full flex-col overflow-x-hidden overflow-y-auto overscroll-contain [overflow-anchor:none]',
+          !isPlaced && 'justify-end',
           // The bar of a selection must not lie on the last message.
           selection && 'pb-15',
         )}
       >
         {/* A short conversation stands at the foot of the page. */}
-        <div ref={list.containerRef} className="relative mt-auto shrink-0">
+        <div ref={isPlaced ? list.containerRef : undefined} className="relative mt-auto shrink-0">
           {isLoadingOlder && <Spinner size={20} className="text-muted absolute inset-x-0 top-2.5 mx-auto" />}
           {list.getVirtualItems().map(({ index, key }) => (
             <div
               key={key}
-              ref={list.measureElement}
+              ref={isPlaced ? list.measureElement : undefined}
               data-index={index}
               onFocus={() => holdRow(key)}
               onPointerDown={() => holdRow(key)}
-              className="absolute inset-x-0 top-0"
+              className={isPlaced ? 'absolute inset-x-0 top-0' : undefined}
             >
               {rowsOfBlock(index).map(drawRow)}
             </div>
