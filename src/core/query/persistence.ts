@@ -68,8 +68,10 @@ const withField = (record: object, name: string, json: string) =>
 
 /** A message changes one entry of the conversation list: the texts of the others are taken as they are. */
 function listToText({ state: { data, ...state }, ...query }: StoredQuery): string {
-  const entries = records(data).map(entryToText);
-  return withField(query, 'state', withField(state, 'data', `[${entries.join()}]`));
+  // `join` would copy them all, even for a list that then finds no room; `+=` leaves that to whoever reads the text.
+  let entries = '';
+  for (const entry of records(data)) entries += (entries && ',') + entryToText(entry);
+  return withField(query, 'state', withField(state, 'data', `[${entries}]`));
 }
 
 /** A state never changes, so its text is written once however often the snapshot is. */
