@@ -15,9 +15,15 @@ const chinaRegionZones = [
 
 export const isChinaRegionTimeZone = (zone: string): boolean => chinaRegionZones.includes(zone);
 
+/** Every request names the zone, and a formatter is slow to make. */
+let lastUsable: string | undefined;
+
 function isUsable(zone: string): boolean {
+  if (zone === lastUsable) return true;
   try {
-    return Boolean(new Intl.DateTimeFormat('en-US', { timeZone: zone }));
+    Intl.DateTimeFormat('en-US', { timeZone: zone });
+    lastUsable = zone;
+    return true;
   } catch {
     return false;
   }
