@@ -34,11 +34,15 @@ export function DocumentMeta() {
   const locale = useStore(LocaleStore, (s) => s.locale);
   const description = useI18n().brand.meta_description;
 
+  // Apart from the rest: setting the language, even the same one, restyles the whole document.
+  useEffect(() => {
+    document.documentElement.lang = locale;
+  }, [locale]);
+
   useEffect(() => {
     const title = documentTitleForPath(pathname);
     const image = new URL('/icon-512.png', window.location.origin).href;
     document.title = title;
-    document.documentElement.lang = locale;
     setMetaTag('name', 'description', description);
     setMetaTag('property', 'og:title', title);
     setMetaTag('property', 'og:description', description);
@@ -48,7 +52,7 @@ export function DocumentMeta() {
     setMetaTag('name', 'twitter:card', 'summary');
     setMetaTag('name', 'twitter:image', image);
     removeLandingHeadExtras();
-  }, [pathname, locale, description]);
+  }, [pathname, description]);
 
   return null;
 }

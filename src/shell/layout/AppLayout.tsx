@@ -24,9 +24,9 @@ export function AppLayout(props: AppLayoutProps) {
   const isDesktop = useMediaQuery(desktopMediaQuery);
   const { pathname } = useLocation();
   const content = useRef<HTMLElement>(null);
-  // On a desktop all pages scroll in the one box.
+  // On a desktop all pages scroll in the one box. On a phone this would only force a layout.
   useLayoutEffect(() => {
-    if (content.current) content.current.scrollTop = 0;
+    if (content.current && window.matchMedia(desktopMediaQuery).matches) content.current.scrollTop = 0;
   }, [pathname]);
   return (
     <LayoutModeProvider mode={isDesktop ? 'desktop' : 'mobile'}>

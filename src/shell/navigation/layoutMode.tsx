@@ -5,9 +5,10 @@ export const desktopMediaQuery = `(min-width: ${DESKTOP_BREAKPOINT_PX}px)`;
 
 export type LayoutMode = 'desktop' | 'mobile';
 
-const match = (query: string): MediaQueryList | undefined => window.matchMedia?.(query);
+const match = (query?: string): MediaQueryList | undefined => (query ? window.matchMedia?.(query) : undefined);
 
-export function useMediaQuery(query: string): boolean {
+/** Without a query the browser is not asked, and nothing matches. */
+export function useMediaQuery(query?: string): boolean {
   const subscribe = useCallback(
     (onChange: () => void) => {
       const list = match(query);
@@ -34,8 +35,9 @@ export function LayoutModeProvider({ mode, children }: { mode: LayoutMode; child
 export const useLayoutModeContext = (): LayoutMode | null => useContext(LayoutModeContext);
 
 export function useLayoutMode(): LayoutMode {
-  const isWide = useMediaQuery(desktopMediaQuery);
-  return useLayoutModeContext() ?? (isWide ? 'desktop' : 'mobile');
+  const provided = useLayoutModeContext();
+  const isWide = useMediaQuery(provided ? undefined : desktopMediaQuery);
+  return provided ?? (isWide ? 'desktop' : 'mobile');
 }
 
 export const useIsDesktop = (): boolean => useLayoutMode() === 'desktop';
