@@ -61,8 +61,9 @@ function followViewport(onChange: () => void) {
   return () => changes.abort();
 }
 
-export const useKeyboardInset = (): number =>
-  useSyncExternalStore(followViewport, () => computeKeyboardInset(readViewportMetrics()));
+const readKeyboardInset = () => computeKeyboardInset(readViewportMetrics());
+const readVisibleHeight = () => window.visualViewport?.height ?? window.innerHeight;
 
-export const useVisibleHeight = (): number =>
-  useSyncExternalStore(followViewport, () => window.visualViewport?.height ?? window.innerHeight);
+export const useKeyboardInset = (): number => useSyncExternalStore(followViewport, readKeyboardInset);
+
+export const useVisibleHeight = (): number => useSyncExternalStore(followViewport, readVisibleHeight);

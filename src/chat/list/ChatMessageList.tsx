@@ -10,8 +10,10 @@ import type { NamedRows } from './useMessageRows.ts';
 
 /** The messages of one conversation, wherever it is read. It shows what is cached and fetches nothing itself. */
 export const ChatMessageList = memo(function ChatMessageList(props: ChatMessageListProps) {
-  const current = useStore(ChatRuntimeStore, (state) => state.conversationId);
-  const conversationId = props.conversationIdOverride ?? current ?? 'pending';
+  const conversationId = useStore(
+    ChatRuntimeStore,
+    (state) => props.conversationIdOverride ?? state.conversationId ?? 'pending',
+  );
   return <Messages key={conversationId} conversationId={conversationId} {...props} />;
 });
 

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { useCallback, useEffect, useState } from 'react';
+import { memo, useCallback, useEffect, useState } from 'react';
 import { ChatDock } from '#chat/composer/ChatDock.tsx';
 import { GuestQuotaBanner } from '#chat/composer/GuestQuotaBanner.tsx';
 import type { PrivateChatPageProps, PrivateConversation } from '#conversations/home/privateConversation.ts';
@@ -25,7 +25,10 @@ import { useSendErrors } from './useSendErrors.ts';
 import { useVoiceNotice } from './useVoiceNotice.ts';
 
 /** A conversation with one character or one person, or what was said with the character in WeChat. */
-export function PrivateChatPage({ agentId: conversationId, ...details }: PrivateChatPageProps) {
+export const PrivateChatPage = memo(function PrivateChatPage({
+  agentId: conversationId,
+  ...details
+}: PrivateChatPageProps) {
   const [givenHints] = useState(createGivenHints);
   useEffect(() => trackEvent('chat_search_opened'), []);
   // A desktop goes from one conversation to another without leaving the page.
@@ -34,7 +37,7 @@ export function PrivateChatPage({ agentId: conversationId, ...details }: Private
       <OpenConversation key={conversationId} conversation={{ conversationId, ...details }} />
     </GivenHintsContext>
   );
-}
+});
 
 /** The conversation is entered and read, whether its chat or its WeChat record is shown. */
 function OpenConversation({ conversation }: { conversation: PrivateConversation }) {

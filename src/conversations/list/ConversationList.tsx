@@ -70,7 +70,8 @@ export function ConversationList(props: ConversationListProps) {
         const { id: conversationId, type, character } = conversation;
         const position = rows.indexOf(conversation);
         trackEvent('conversation_item_clicked', { conversationId, agentId: character?.id, position });
-        setOpenRowId(undefined);
+        // Even a change to the same value would make React run the chat's effects before it paints the chat.
+        if (openRowId) setOpenRowId(undefined);
         const path = type === 'group' ? paths.groupChat(conversationId) : paths.privateChat(conversationId);
         if (panelMode) navigation.replace(path);
         else navigation.push(path);

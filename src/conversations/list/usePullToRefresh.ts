@@ -75,6 +75,8 @@ export function usePullToRefresh({ onRefresh, isDisabled, onPull }: PullOptions)
       },
       end(how) {
         press.current = undefined;
+        // Nothing to put back; and any change of state here would hold up the paint of the chat that was tapped.
+        if (how === 'tapped') return;
         if (how === 'dragged') swallowNextClick();
         if (pull >= PULL_REFRESH_TRIGGER_PX) return void refresh();
         setPhase('idle');

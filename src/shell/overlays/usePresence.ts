@@ -5,9 +5,9 @@ export function usePresence(isOpen: boolean, exitMs: number): boolean {
   const [isDrawn, setIsDrawn] = useState(isOpen);
   if (isOpen && !isDrawn) setIsDrawn(true);
   useEffect(() => {
-    if (isOpen) return;
+    if (isOpen || !isDrawn) return;
     const timer = setTimeout(() => setIsDrawn(false), exitMs);
     return () => clearTimeout(timer);
-  }, [isOpen, exitMs]);
+  }, [isOpen, isDrawn, exitMs]);
   return isDrawn;
 }
