@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Button } from '#shell/ui/Button.tsx';
+import { mountOnOpen } from './mountOnOpen.tsx';
 import { QuestionDialog, type QuestionProps } from './QuestionDialog.tsx';
 
 export interface ConfirmDialogProps extends QuestionProps {
@@ -12,7 +13,7 @@ export interface ConfirmDialogProps extends QuestionProps {
 }
 
 /** Asks before a step that matters. The caller closes it; for a step that is a mutation, `ConfirmAction` does. */
-export const ConfirmDialog = ({ onConfirm, confirmVariant = 'default', ...props }: ConfirmDialogProps) => (
+export const ConfirmDialog = mountOnOpen(({ onConfirm, confirmVariant = 'default', ...props }: ConfirmDialogProps) => (
   <QuestionDialog {...props} isDestructive={confirmVariant === 'destructive'}>
     <div className="mt-6 grid gap-2 md:grid-cols-2 md:gap-3">
       <Button variant="secondary" data-testid={props.cancelTestId} onClick={props.onClose} className="max-md:order-2">
@@ -23,4 +24,4 @@ export const ConfirmDialog = ({ onConfirm, confirmVariant = 'default', ...props 
       </Button>
     </div>
   </QuestionDialog>
-);
+));
