@@ -31,17 +31,22 @@ test('a conversation opens at its end at once, also for those who want no motion
   await page.emulateMedia({ reducedMotion: 'reduce' });
   const { conversations } = await backend.signIn(page, { conversations: [{ with: 'bojun', messages: 60 }] });
   await page.goto('/messages');
-  const distances = page.evaluate(async () => {
-    const seen: number[] = [];
+  const frames = page.evaluate(async () => {
+    const seen: { distance: number; bottom?: number }[] = [];
     while (seen.length < 20) {
       await new Promise(requestAnimationFrame);
       const list = document.querySelector('[data-testid=chat-msg-list]');
-      if (list) seen.push(list.scrollHeight - list.clientHeight - list.scrollTop);
+      if (!list) continue;
+      const bottom = [...list.querySelectorAll('[data-message-id]')].at(-1)?.getBoundingClientRect().bottom;
+      seen.push({ distance: list.scrollHeight - list.clientHeight - list.scrollTop, bottom });
     }
     return seen;
   });
   await page.getByTestId(`msg-list-item-${conversations['bojun']}`).click();
-  expect(Math.max(...(await distances))).toBeLessThan(2);
+  const seen = await frames;
+  expect(Math.max(...seen.map(({ distance }) => distance))).toBeLessThan(2);
+  const bottoms = seen.map(({ bottom = NaN }) => bottom);
+  expect(Math.max(...bottoms) - Math.min(...bottoms), 'the newest message stands still').toBeLessThan(2);
 });
 
 test('a keyboard reaches what can be done with a message; a reply in bubbles goes as one', async ({

@@ -18,7 +18,7 @@ interface LayerActivityProps {
 }
 
 /**
- * Gives the page of a layer a router of its own, so that it is not rendered again for what goes on above it. Tells it
+ * Gives the page of a layer a router of its own, so that it is not updated for what goes on above it. Tells it
  * whether it is in view, and holds its navigations back while it is not: a redirect drawn there, or an answer that
  * comes late, must not move the whole application. A redirect that still stands when the page comes into view again is
  * done then.
