@@ -69,6 +69,20 @@ test('a select stands above a dialog over a panel, and the focus finds its way b
   await expect(page.getByRole('tooltip')).toHaveText('Closes the panel');
 });
 
+test('a field that is entered while a select’s list fades out keeps the focus', async ({ page }) => {
+  await openDialog(page);
+  await page.addStyleTag({ content: '[role=listbox][data-state=closed] { animation-play-state: paused }' });
+  await page.getByRole('combobox', { name: 'Voice' }).tap();
+  await page.getByRole('option', { name: 'Clear' }).tap();
+  await page.getByLabel('Name').fill('Mara');
+
+  const list = page.locator('[role=listbox]');
+  await list.evaluate((element) => element.getAnimations().forEach((fading) => fading.finish()));
+  await list.waitFor({ state: 'detached' });
+  await page.keyboard.type(' Lind', { delay: 20 });
+  await expect(page.getByLabel('Name')).toHaveValue('Mara Lind');
+});
+
 test('typing goes on in a dialog while the window crosses 768 px', async ({ page }) => {
   await openDialog(page);
   const dialog = page.getByRole('dialog', { name: 'Edit' });

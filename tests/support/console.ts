@@ -4,8 +4,6 @@ import type { Page } from '@playwright/test';
 export async function chooseOption(page: Page, select: string, option: string) {
   await page.getByRole('combobox', { name: select }).click();
   await page.getByRole('option', { name: option, exact: true }).click();
-  // The select takes the focus back once its list has faded out.
-  await page.locator('[role=listbox]').waitFor({ state: 'detached' });
 }
 
 export const rowWith = (page: Page, text: string) => page.locator('[data-row-id]').filter({ hasText: text });

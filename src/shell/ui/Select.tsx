@@ -52,6 +52,11 @@ export function SelectTrigger({ className, children, ...props }: ComponentProps<
 
 const scrollButton = 'text-muted flex h-6 items-center justify-center';
 
+/** The list hands the focus back only when it has faded out: by then another field may have it. */
+function keepMovedFocus(event: Event): void {
+  if (document.activeElement !== document.body) event.preventDefault();
+}
+
 export function SelectContent({ className, children, ...props }: ComponentProps<typeof Primitive.Content>) {
   return (
     <Primitive.Portal>
@@ -59,6 +64,7 @@ export function SelectContent({ className, children, ...props }: ComponentProps<
         position="popper"
         sideOffset={4}
         collisionPadding={8}
+        onCloseAutoFocus={keepMovedFocus}
         {...props}
         className={mergeClassNames(
           popupClasses,
