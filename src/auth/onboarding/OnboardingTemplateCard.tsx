@@ -57,7 +57,7 @@ export function OnboardingTemplateCard({ template, selected, onToggle, index }: 
         {tags.length > 0 && (
           <span className="mt-1 flex flex-wrap gap-1">
             {tags.slice(0, 3).map((tag) => (
-              <span key={tag} className="text-2xs text-muted border-faint/40 rounded-full border px-2">
+              <span key={tag} className="text-2xs text-muted border-faint/40 truncate rounded-full border px-2">
                 {tag}
               </span>
             ))}
