@@ -52,10 +52,10 @@ interface ImageOptions {
 const renderMessageImage = ({ image, alt, loadingLabel, onOpen }: ImageOptions) => (
   <div className="w-60 max-w-[min(50vw,100%)]">
     <PictureButton picture={image} ratio={ratioOf(image, '4 / 3')} onOpen={onOpen}>
-      {image.src ? (
-        <Picture picture={image} alt={alt} />
-      ) : (
+      {image.isLoading ? (
         <span role="img" aria-label={loadingLabel} className="bg-raised animate-skeleton size-full" />
+      ) : (
+        <PictureOrLabel picture={image} alt={alt} />
       )}
     </PictureButton>
   </div>
@@ -84,7 +84,7 @@ const renderMessageImageGrid = ({ images, altPrefix, onOpen }: ImageGridOptions)
         testId={`chat-bubble-image-grid-item-${i}`}
         onOpen={onOpen}
       >
-        <GridPicture picture={picture} alt={picture.alt || `${altPrefix} ${i + 1}`} />
+        <PictureOrLabel picture={picture} alt={picture.alt || `${altPrefix} ${i + 1}`} />
       </PictureButton>
     ))}
   </div>
@@ -126,7 +126,7 @@ function Picture({ picture: { src, imageKey }, alt }: { picture: MessagePicture;
   );
 }
 
-function GridPicture({ picture, alt }: { picture: MessagePicture; alt: string }) {
+function PictureOrLabel({ picture, alt }: { picture: MessagePicture; alt: string }) {
   const { src, imageRole, expiredLabel } = picture;
   if (!src) return <span className="text-2xs text-muted p-2 text-center">{expiredLabel || alt}</span>;
   if (imageRole !== 'wechat_qrcode') return <Picture picture={picture} alt={alt} />;

@@ -14,6 +14,8 @@ export interface MessagePicture {
   alt: string;
   width?: number | null;
   height?: number | null;
+  /** The address of a single picture is being asked for. Without one and without this, none will come. */
+  isLoading?: boolean;
   isExpired: boolean;
   expiredLabel?: string;
   imageRole?: MessagePart['imageRole'];
@@ -67,7 +69,9 @@ export function useMessagePictures(message: ChatMessage): { pictures: MessagePic
     const src = addressOf(fileId, pictureAddress(content));
     const imageKey = fileCacheKey(fileId) ?? imageCacheKey(src, 'chat-image');
     const alt = t.chat.chat_image;
-    return { isSingle, pictures: [{ id: `${id}-legacy-image`, src, imageKey, alt, width, height, isExpired: false }] };
+    const isLoading = answers.some(({ isPending }) => isPending);
+    const picture = { id: `${id}-legacy-image`, src, imageKey, alt, width, height, isLoading, isExpired: false };
+    return { isSingle, pictures: [picture] };
   }
   return {
     isSingle,
