@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expectAccessible } from '../support/axe.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { holdRequests } from '../support/holdRequests.ts';
 
 const top = (page: Page) => page.locator('[data-page=top]');
 
@@ -150,9 +151,10 @@ test('who may not be let in yet hears why, and is let in when the service answer
   await page.goto('/moments');
   const retry = page.getByRole('button', { name: /重试|Retry/ });
   await expect(retry).toBeVisible();
-  await page.waitForLoadState('networkidle');
-  await page.unroute('**/onboarding/gate-decision');
+  // The gate also asks again by itself, and an answer would take the button away.
+  const answer = await holdRequests(page, '**/onboarding/gate-decision');
   await retry.click();
+  answer();
   const title = page.getByTestId('desktop-header-title');
   await expect(title).toHaveText('朋友圈');
 
