@@ -1,116 +1,157 @@
 import type { Page } from '@playwright/test';
 import { adminPaths } from '#admin/frame/adminPaths.ts';
 import { pagePaths } from '#shell/navigation/paths.ts';
+import type { UserWishes } from '../../local-backend/api/test.ts';
 import { requestsOf } from '../support/api.ts';
-import { demoTokens, signInAsDemoUser } from '../support/demo.ts';
+import { signInAsDemoUser } from '../support/demo.ts';
 import { expect, test } from '../support/ownBackend.ts';
 import { expectIntactPage, expectSoundPage } from '../support/soundPage.ts';
+import { changeReads, type ReadChanges } from './changeReads.ts';
+import { DATA_ADDRESS, expectUnharmedPage, HOSTILE_TEXT, SCRIPT_ADDRESS } from './harm.ts';
+import { Walker } from './walker.ts';
 
 // Walks both tables of pages, so a page that is added later is walked too.
-
-const PAGES_PER_TEST = 12;
 
 const patternsOf = (paths: Record<string, string | { pattern: string }>) =>
   Object.values(paths).map((path) => (typeof path === 'string' ? path : path.pattern));
 
-const sides = [
-  { side: 'the user’s side', patterns: patternsOf(pagePaths), demoUser: 'ning', role: 'USER', width: 360 },
-  { side: 'the console', patterns: patternsOf(adminPaths), demoUser: 'lan', role: 'ADMIN', width: 390 },
-] as const;
+/** Ids for a pattern's segments: the first row that fits gives them. */
+type Samples = [fits: RegExp, ...ids: string[]][];
 
-/** Ids of the demo data for a pattern's segments: the first row that fits gives them. */
-async function demoIds(page: Page): Promise<[RegExp, ...string[]][]> {
-  const ask = requestsOf(page, await demoTokens(page, 'ning'));
-  const conversations: { id: string; type: string; character?: object }[] = (await ask('GET /conversations'))
-    .conversations;
-  const chat = conversations.find(({ character }) => character)?.id ?? '';
-  const group = conversations.find(({ type }) => type === 'group')?.id ?? '';
-  return [
-    [/^\/admin\/users/, 'ning', chat],
-    [/^\/admin\/models/, 'qingya-main'],
-    [/^\/admin\/routing/, 'chat'],
-    [/^\/admin\/tools/, 'memory_recall'],
-    [/^\/admin/, 'bojun', 'current'],
-    [/^\/play/, 'wechat-buddy'],
-    [/^\/chat\/group/, group],
-    [/^\/(messages|session|conversation|chat\/:)/, chat],
-    [/^\/create/, 'voice'],
-    [/edit-workspace/, 'kojo', 'image'],
-    [/^\/p\//, 'character', 'bojun'],
-    [/./, 'bojun'],
-  ];
-}
-
-/** Without these nobody gets as far as a page. */
-const SESSION_READS = /\/api\/(users\/me$|auth\/|.*gate-decision)/;
-
-const changeReads = (page: Page, change: Parameters<Page['route']>[1]) =>
-  page.route('**/api/**', (route, request) =>
-    request.method() === 'GET' && !SESSION_READS.test(request.url()) ? change(route, request) : route.continue(),
-  );
-
-const WRITTEN_BY_PEOPLE =
-  /^(nickname|userNickname|userLabel|name|displayName|characterName|originalName|title|content|contentPreview|description|publicIntro|tagline)$/;
-
-/** Puts a value in the place of every text that people write. */
-const replaceTexts = (page: Page, value: unknown) =>
-  changeReads(page, async (route) => {
-    const response = await route.fetch();
-    if (!response.headers()['content-type']?.includes('json')) return route.fulfill({ response });
-    const json = JSON.parse(await response.text(), (name, text) =>
-      typeof text === 'string' && WRITTEN_BY_PEOPLE.test(name) ? value : text,
-    );
-    return route.fulfill({ response, json });
-  });
-
-const HOSTILE_TEXT = `<img src=x onerror="throw new Error('markup ran')">[link](javascript:alert(1))${'W'.repeat(5000)}`;
-
-const situations = [
-  { situation: 'with the demo data', check: expectSoundPage },
-  { situation: 'as a new user', isNew: true, check: expectSoundPage },
-  {
-    situation: 'with every read refused',
-    prepare: (page: Page) => changeReads(page, (route) => route.fulfill({ status: 409, json: { message: 'Refused' } })),
-    check: expectSoundPage,
-  },
-  {
-    situation: 'with hostile texts',
-    prepare: (page: Page) => replaceTexts(page, HOSTILE_TEXT),
-    check: expectIntactPage,
-  },
-  {
-    situation: 'with objects for texts',
-    prepare: (page: Page) => replaceTexts(page, { text: 1 }),
-    check: expectIntactPage,
-  },
+const demoSamples: Samples = [
+  [/^\/admin\/users/, 'ning', 'ning-pangle'],
+  [/^\/admin\/models/, 'qingya-main'],
+  [/^\/admin\/routing/, 'chat'],
+  [/^\/admin\/tools/, 'memory_recall'],
+  [/^\/play/, 'wechat-buddy'],
+  [/^\/chat\/group/, 'one-short'],
+  [/^\/(messages|session|conversation|chat\/:)/, 'ning-pangle'],
+  [/^\/create/, 'voice'],
+  [/edit-workspace/, 'kojo', 'image'],
+  [/^\/p\//, 'character', 'bojun'],
+  [/./, 'bojun'],
 ];
 
-for (const { side, patterns, demoUser, role, width } of sides) {
-  test.describe(side, () => {
-    test.use({ locale: 'zh-CN', viewport: { width, height: 780 } });
-    test.slow();
+function fillIn(pattern: string, samples: Samples): string {
+  const [, ...ids] = samples.find(([fits]) => fits.test(pattern)) ?? [];
+  return pattern.replace(/:\w+/g, () => ids.shift() ?? '');
+}
 
-    for (const { situation, isNew, prepare, check } of situations) {
-      for (let first = 0; first < patterns.length; first += PAGES_PER_TEST) {
-        test(`${situation}, from ${patterns[first]}`, async ({ page, backend }) => {
-          const samples = await demoIds(page);
-          await (isNew ? backend.signIn(page, { role }) : signInAsDemoUser(page, demoUser));
-          await prepare?.(page);
-          const problems: string[] = [];
-          page.on('pageerror', ({ message }) => problems.push(`${page.url()}: ${message}`));
+/** No character of the demo data has a card. */
+async function importCard(page: Page, staff: { accessToken: string }): Promise<Samples> {
+  const ask = requestsOf(page, staff);
+  const entries = [{ keys: ['tide'], content: 'High at noon.' }];
+  const raw = { name: 'Mara', description: 'Keeps a lighthouse.', first_mes: 'Hello.', character_book: { entries } };
+  const { character } = await ask('POST /characters/import', { mode: 'import', payload: { raw } });
+  const { versions } = await ask(`GET /v1/admin/characters/${character.id}/card-versions`);
+  return [[/^\/admin\/characters\/:id\/(card|export)/, character.id, versions[0].versionId]];
+}
 
-          for (const pattern of patterns.slice(first, first + PAGES_PER_TEST)) {
-            const [, ...ids] = samples.find(([fits]) => fits.test(pattern)) ?? [];
-            await page.goto(
-              pattern.replace(/:\w+/g, () => ids.shift() ?? ''),
-              { waitUntil: 'networkidle' },
-            );
-            await check(page).catch(({ message }: Error) => problems.push(`${pattern}: ${message.slice(0, 500)}`));
-          }
-          await page.unrouteAll({ behavior: 'ignoreErrors' });
-          expect(problems).toEqual([]);
+/** Paths that have no page of their own, and where they lead. Any other must show where it is asked for. */
+const usualRedirects: Record<string, string> = {
+  '/posts': '/feed',
+  '/session/ning-pangle': '/messages/ning-pangle',
+  '/create-character-entry': '/create-character-workspace/quick',
+  '/agents/bojun': '/p/character/bojun',
+  '/character/bojun': '/p/character/bojun',
+};
+
+/** Who has an account is sent on from these pages, and so is who is through the onboarding from the next. */
+const visitorPages: string[] = [pagePaths.login, pagePaths.preRegisterForm, pagePaths.preRegisterAccount];
+const onboardingPages: Record<string, UserWishes['gate']> = {
+  [pagePaths.onboardingForm]: { action: 'force_form', stage: 'form' },
+  [pagePaths.onboardingPick]: { action: 'pick_character', stage: 'pick' },
+  [pagePaths.onboardingSalon]: { action: 'soft_remind', stage: 'form' },
+};
+const memberPages = patternsOf(pagePaths).filter((path) => !visitorPages.includes(path) && !onboardingPages[path]);
+
+interface Situation {
+  name: string;
+  check: (page: Page) => Promise<void>;
+  isNewUser?: boolean;
+  reads?: ReadChanges;
+  width?: number;
+  redirects?: Record<string, string>;
+}
+
+const situations: Situation[] = [
+  { name: 'with the demo data', check: expectSoundPage },
+  {
+    name: 'as a new user',
+    check: expectSoundPage,
+    isNewUser: true,
+    // Who has not made a character gets the smaller editor.
+    redirects: {
+      ...usualRedirects,
+      '/characters/kojo/edit-workspace': '/characters/kojo/edit',
+      '/characters/kojo/edit-workspace/image': '/characters/kojo/edit',
+    },
+  },
+  { name: 'with every read refused', check: expectSoundPage, reads: { isRefused: true } },
+  { name: 'with every list empty', check: expectIntactPage, reads: { areListsEmpty: true } },
+  { name: 'with hostile texts', check: expectUnharmedPage, reads: { text: HOSTILE_TEXT, address: SCRIPT_ADDRESS } },
+  {
+    name: 'with hostile texts on a desktop',
+    check: expectUnharmedPage,
+    reads: { text: HOSTILE_TEXT, address: DATA_ADDRESS },
+    width: 1280,
+  },
+  { name: 'with objects for texts', check: expectIntactPage, reads: { text: { text: 1 }, address: { url: 1 } } },
+  { name: 'with numbers for texts', check: expectIntactPage, reads: { text: 7, address: 7 } },
+  { name: 'with null for texts', check: expectIntactPage, reads: { text: null, address: null } },
+];
+
+test.use({ locale: 'zh-CN' });
+test.describe.configure({ timeout: 300_000 });
+
+for (const { name, check, isNewUser, reads, width, redirects = usualRedirects } of situations) {
+  test.describe(name, () => {
+    let walker: Walker;
+
+    test.beforeEach(async ({ page }) => {
+      walker = new Walker(page);
+      if (reads) await changeReads(page, reads);
+    });
+
+    async function walk(page: Page, patterns: string[], samples = demoSamples) {
+      for (const path of patterns.map((pattern) => fillIn(pattern, samples))) {
+        await walker.visit(path, async () => {
+          expect(new URL(page.url()).pathname, 'the page that shows').toBe(redirects[path] ?? path);
+          // Otherwise an id has led to "not found", and not to the page that was meant.
+          if (!isNewUser && !reads) expect(walker.refusals, 'refused requests').toEqual([]);
+          await check(page);
         });
       }
     }
+
+    test('the user’s side', async ({ page, backend }) => {
+      await page.setViewportSize({ width: width ?? 360, height: 780 });
+      await (isNewUser ? backend.signIn(page) : signInAsDemoUser(page, 'ning'));
+      await walk(page, memberPages);
+
+      for (const [path, gate] of Object.entries(onboardingPages)) {
+        await backend.signIn(page, { gate });
+        walker.restart();
+        await walk(page, [path]);
+      }
+
+      await page.goto('/favicon.svg');
+      await page.evaluate(() => {
+        localStorage.clear();
+        sessionStorage.clear();
+        // Only the shells ask their questions before the sign-up.
+        localStorage.setItem('__force_platform', 'ios');
+      });
+      walker.restart();
+      await walk(page, visitorPages);
+      expect(walker.problems).toEqual([]);
+    });
+
+    test('the console', async ({ page, backend }) => {
+      await page.setViewportSize({ width: width ?? 390, height: 780 });
+      const staff = await (isNewUser ? backend.signIn(page, { role: 'ADMIN' }) : signInAsDemoUser(page, 'lan'));
+      await walk(page, patternsOf(adminPaths), [...(await importCard(page, staff)), ...demoSamples]);
+      expect(walker.problems).toEqual([]);
+    });
   });
 }

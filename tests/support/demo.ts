@@ -1,11 +1,6 @@
 import type { Page } from '@playwright/test';
 import { requestsOf, signInWithPassword } from './api.ts';
 
-export async function demoTokens(page: Page, name: string): Promise<{ accessToken: string; refreshToken: string }> {
-  const data = { email: `${name}@vesk.test`, password: 'vesk-demo' };
-  return (await page.request.post('/api/auth/login', { data })).json();
-}
-
 /** Their announcements count as seen. Demo users are shared: use a backend of the test's own. */
 export async function signInAsDemoUser(page: Page, name: string) {
   const tokens = await signInWithPassword(page, { email: `${name}@vesk.test`, password: 'vesk-demo' });

@@ -10,12 +10,14 @@ export async function expectSoundPage(page: Page): Promise<void> {
   await expectAccessible(page);
 }
 
+export const loadingSigns = (page: Page) =>
+  page.locator('.animate-spin, .animate-skeleton, [aria-busy=true]').filter({ visible: true });
+
 /** The same without the slow check of accessibility. */
 export async function expectIntactPage(page: Page): Promise<void> {
   await expect(page.locator('body'), 'the text of the page').toHaveText(/\S/, { useInnerText: true });
-  const loading = page.locator('.animate-spin, .animate-skeleton, [aria-busy=true]').filter({ visible: true });
-  await expect(loading, 'spinners and skeletons').toHaveCount(0);
-  await expect(page.getByRole('heading', { name: '页面出了点问题' }), 'the crash screen').toBeHidden();
+  await expect(loadingSigns(page), 'spinners and skeletons').toHaveCount(0);
+  await expect(page.getByText('页面出了点问题'), 'the crash screen').toBeHidden();
 
   const text = await page.locator('body').innerText();
   expect(text, 'the text of the page').not.toMatch(/undefined|NaN|Invalid Date|\[object Object\]/);
