@@ -1,0 +1,193 @@
+import type { Locator, Page } from '@playwright/test';
+import { adminPaths } from '#admin/frame/adminPaths.ts';
+import { paths } from '#shell/navigation/paths.ts';
+import type { FreshUser } from '../../local-backend/api/test.ts';
+import { requestsOf } from '../support/api.ts';
+import { rowWith } from '../support/console.ts';
+import { publish } from '../support/feed.ts';
+import { expect, test } from '../support/ownBackend.ts';
+import { DATA_ADDRESS, expectUnharmedPage, HOSTILE_TEXT, SCRIPT_ADDRESS } from './harm.ts';
+import { Walker } from './walker.ts';
+
+// What somebody really writes through the service, seen where the walk of all pages doesn't get: in sheets and drawers.
+
+test.use({ locale: 'zh-CN' });
+test.describe.configure({ timeout: 180_000 });
+
+/** It begins with a word by which it is found on the page. */
+const hostile = (word: string) => `${word}${HOSTILE_TEXT}`;
+
+async function uploadPicture(page: Page, { accessToken }: FreshUser): Promise<{ id: string; url: string }> {
+  const buffer = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" onload="reportError(1)"/>');
+  const file = { name: `${hostile('FILE').replaceAll('"', '')}.svg`, mimeType: 'image/svg+xml', buffer };
+  const headers = { Authorization: `Bearer ${accessToken}` };
+  return (await page.request.post('/api/files', { headers, multipart: { file }, failOnStatusCode: true })).json();
+}
+
+async function writeEverywhere(page: Page, author: FreshUser, reader: FreshUser) {
+  const ask = requestsOf(page, author);
+  const profile = { nickname: hostile('NICKNAME'), profilePersona: hostile('ABOUT'), interestTags: [hostile('TAG')] };
+  await ask('PATCH /users/me', profile);
+  await ask('POST /friendship-requests', {
+    target: { kind: 'user', id: reader.user.id },
+    message: hostile('REQUEST').slice(0, 200),
+  });
+
+  const picture = await uploadPicture(page, author);
+  const post = await publish(page, author, {
+    content: hostile('POST'),
+    mediaUrls: [picture.url],
+    visibility: 'public',
+  });
+  await ask(`POST /v2/feed/posts/${post.id}/comments`, { content: hostile('COMMENT') });
+  const ownPost = await publish(page, reader, { content: 'Good morning', visibility: 'public' });
+  await ask(`POST /v2/feed/posts/${ownPost.id}/like`, {});
+  await ask(`POST /v2/feed/posts/${ownPost.id}/comments`, { content: hostile('COMMENT') });
+
+  const { character } = await ask('POST /characters', {
+    name: hostile('CHARACTER'),
+    publicIntro: hostile('INTRO'),
+    settingPrompt: hostile('SETTING'),
+    avatarUrl: SCRIPT_ADDRESS,
+    coverUrl: DATA_ADDRESS,
+    backgroundImageUrl: SCRIPT_ADDRESS,
+    isPublic: true,
+  });
+  const members = { memberIds: [reader.user.id], characterIds: [character.id] };
+  const { conversation: group } = await ask('POST /conversations/group', { name: hostile('GROUP'), ...members });
+  const parts = ['image', 'video', 'file', 'sticker'].map((type) => ({ type, url: SCRIPT_ADDRESS }));
+  await ask(`POST /conversations/${group.id}/messages`, { content: 'Look', parts });
+  await ask(`POST /conversations/${group.id}/messages`, { content: DATA_ADDRESS, contentType: 'image' });
+  await ask(`POST /conversations/${group.id}/messages`, { content: hostile('MESSAGE') });
+
+  await ask('POST /feedback', {
+    feedbackType: 'other',
+    content: hostile('FEEDBACK'),
+    source: hostile('SOURCE'),
+    platform: hostile('PLATFORM'),
+    pagePath: `${SCRIPT_ADDRESS}//${'W'.repeat(5000)}`,
+    attachmentFileIds: [picture.id],
+  });
+  const ids: Record<'post' | 'character' | 'group', string> = {
+    post: post.id,
+    character: character.id,
+    group: group.id,
+  };
+  return ids;
+}
+
+/** A page, the word that must show there, and what is clicked for it. */
+type Stop = [path: string, word: string, opener?: Locator];
+
+async function expectNoHarmAt(page: Page, stops: Stop[]) {
+  const walker = new Walker(page);
+  for (const [path, word, opener] of stops) {
+    await walker.visit(path, async () => {
+      if (opener) {
+        await expectUnharmedPage(page);
+        await opener.first().click({ timeout: 20_000 });
+      }
+      // A bubble drops the tag that follows the word.
+      await expect(
+        page
+          .getByText(new RegExp(`${word}(<img|link)`))
+          .filter({ visible: true })
+          .last(),
+      ).toBeVisible();
+      await walker.settle();
+      await expectUnharmedPage(page);
+    });
+    if (opener) walker.restart();
+  }
+  expect(walker.problems).toEqual([]);
+}
+
+for (const [device, width] of Object.entries({ 'a phone': 360, 'a desktop': 1280 })) {
+  test.describe(`on ${device}`, () => {
+    test.use({ viewport: { width, height: 780 } });
+
+    test('what a stranger wrote does no harm to who reads it', async ({ page, backend }) => {
+      const author = await backend.newUser();
+      const reader = await backend.signIn(page, { nickname: hostile('READER') });
+      const ids = await writeEverywhere(page, author, reader);
+      await backend.say(ids.group, `[more](${DATA_ADDRESS}) ${HOSTILE_TEXT}`, ids.character);
+      await expectNoHarmAt(page, [
+        [paths.messages, 'GROUP'],
+        [paths.groupChat(ids.group), 'MESSAGE'],
+        [paths.groupMembers(ids.group), 'CHARACTER'],
+        [paths.friendRequests, 'REQUEST', page.getByText('真人好友')],
+        [paths.profile, 'READER'],
+        [paths.profileQrcode, 'READER'],
+        [paths.notifications, 'NICKNAME'],
+        [paths.publicProfile('user', author.user.id), 'ABOUT'],
+        [paths.publicProfile('character', ids.character), 'CHARACTER'],
+        [`${paths.feed}?post=${ids.post}`, 'COMMENT'],
+        [paths.moments, 'COMMENT', page.getByTestId('feed-post-comment-btn')],
+      ]);
+    });
+
+    test('nor to staff', async ({ page, backend }) => {
+      const author = await backend.newUser();
+      const staff = await backend.signIn(page, { role: 'ADMIN', nickname: hostile('STAFF') });
+      const ids = await writeEverywhere(page, author, staff);
+      await expectNoHarmAt(page, [
+        [adminPaths.user(author.user.id), 'NICKNAME'],
+        [adminPaths.conversationMessages(author.user.id, ids.group), 'MESSAGE'],
+        [adminPaths.character(ids.character), 'CHARACTER'],
+        [adminPaths.characterAgent(ids.character), 'CHARACTER'],
+        [adminPaths.users, 'STAFF', rowWith(page, 'STAFF<img').getByText('STAFF<img')],
+        [adminPaths.plazaPosts, 'COMMENT', rowWith(page, 'POST<img').getByText('POST<img')],
+        [adminPaths.takeover, 'MESSAGE', page.getByTestId(`takeover-conv-${ids.group}`)],
+        [adminPaths.files, 'FILE', page.locator('[data-testid^=admin-files-row-]')],
+        [adminPaths.feedbackStats, 'SOURCE', rowWith(page, 'FEEDBACK').getByRole('button', { name: '查看详情' })],
+      ]);
+    });
+  });
+}
+
+test('a card with wrong types is refused, and one with hostile texts does no harm', async ({ page, backend }) => {
+  const part = (id: string) => page.getByTestId(`admin-character-import-${id}`);
+  async function preview(data: object) {
+    await part('raw').fill(JSON.stringify({ spec: 'chara_card_v2', data }));
+    await part('preview').click();
+  }
+  await page.setViewportSize({ width: 390, height: 780 });
+  const staff = await backend.signIn(page, { role: 'ADMIN' });
+  await page.goto(adminPaths.characterImport);
+
+  const entries = [
+    { id: hostile('ID'), position: hostile('PLACE'), keys: [hostile('KEY')], content: hostile('ENTRY') },
+  ];
+  const card = {
+    name: hostile('NAME'),
+    description: hostile('DESCRIPTION'),
+    first_mes: hostile('GREETING'),
+    mes_example: hostile('EXAMPLE'),
+    character_version: hostile('VERSION'),
+    character_book: { entries },
+  };
+  for (const spoilt of [{ name: null }, { description: { text: 1 } }, { character_book: { entries: [7] } }]) {
+    await preview(card);
+    await expect(part('preview-name')).toContainText('NAME<img');
+    await preview({ ...card, ...spoilt });
+    await expect(part('error')).toBeVisible();
+    await expectUnharmedPage(page);
+  }
+  await preview(card);
+  await expect(part('preview-name')).toBeVisible();
+  await expectUnharmedPage(page);
+  await part('submit').click();
+  await expect(page).not.toHaveURL(adminPaths.characterImport);
+
+  const id = page.url().split('/').at(-1) ?? '';
+  const ask = requestsOf(page, staff);
+  const { versions } = await ask(`GET /v1/admin/characters/${id}/card-versions`);
+  await expectNoHarmAt(page, [
+    [adminPaths.characterCard(id), 'DESCRIPTION'],
+    [adminPaths.characterCardVersions(id), 'VERSION'],
+    [adminPaths.characterCardVersion(id, versions[0].versionId), 'ENTRY'],
+    [adminPaths.characterExport(id), 'NAME'],
+    [paths.myCharacters, 'NAME'],
+    [paths.publicProfile('character', id), 'NAME'],
+  ]);
+});
