@@ -1,9 +1,9 @@
-import { ChevronDown } from 'lucide-react';
 import { useId } from 'react';
 import { useStore } from 'zustand';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormLabel } from '#shell/ui/FormLabel.tsx';
+import { NativeSelect } from '#shell/ui/NativeSelect.tsx';
 import { buildBirthDayOptions, type ScreenProps } from './campaign.ts';
 import { BIRTH_HOUR_LABELS, type BirthHour } from './elements.ts';
 import { buildBirthYearOptions } from './fortune.ts';
@@ -94,25 +94,19 @@ function Choice({ label, testId, value, onChange, options, className }: ChoicePr
       <FormLabel htmlFor={id} className="block">
         {label}
       </FormLabel>
-      <span className="relative block">
-        <select
-          id={id}
-          data-testid={testId}
-          value={value}
-          onChange={({ target }) => onChange(target.value)}
-          className={mergeClassNames(
-            'ui-control h-12 w-full appearance-none rounded-xl pr-6 pl-3 text-base tabular-nums',
-            !value && 'text-muted',
-          )}
-        >
-          {options.map(([key, text]) => (
-            <option key={key} value={key}>
-              {text}
-            </option>
-          ))}
-        </select>
-        <ChevronDown aria-hidden="true" size={16} className="text-faint pointer-events-none absolute top-4 right-2" />
-      </span>
+      <NativeSelect
+        id={id}
+        data-testid={testId}
+        value={value}
+        onChange={({ target }) => onChange(target.value)}
+        fieldClassName={mergeClassNames('h-12 rounded-xl text-base tabular-nums', !value && 'text-muted')}
+      >
+        {options.map(([key, text]) => (
+          <option key={key} value={key}>
+            {text}
+          </option>
+        ))}
+      </NativeSelect>
     </div>
   );
 }

@@ -8,6 +8,7 @@ import { useI18n } from '#shell/i18n/useI18n.ts';
 import { profileQuery } from '#shell/ownUser.ts';
 import { ListRow } from '#shell/ui/ListRow.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
+import { NativeSelect } from '#shell/ui/NativeSelect.tsx';
 import { SegmentedButtons } from '#shell/ui/SegmentedButtons.tsx';
 import { TIME_ZONE_OPTIONS, timeZoneMutation } from './timeZones.ts';
 
@@ -89,13 +90,14 @@ function TimeZoneSelect() {
   const zone = user?.timezone || userTimeZone.get() || 'Asia/Shanghai';
   const isListed = TIME_ZONE_OPTIONS.some(({ value }) => value === zone);
   return (
-    <select
+    <NativeSelect
       aria-label={settings.timezone}
       data-testid="settings-timezone-select"
       value={zone}
       disabled={change.isPending}
       onChange={(event) => change.mutate(event.target.value)}
-      className="ui-control text-2sm min-h-9 max-w-full rounded-lg px-2 disabled:opacity-50 max-sm:grow"
+      className="max-w-full max-sm:grow"
+      fieldClassName="text-2sm min-h-9 rounded-lg pr-8"
     >
       {!isListed && <option value={zone}>{zone}</option>}
       {TIME_ZONE_OPTIONS.map(({ value, label }) => (
@@ -103,6 +105,6 @@ function TimeZoneSelect() {
           {label}
         </option>
       ))}
-    </select>
+    </NativeSelect>
   );
 }
