@@ -123,8 +123,16 @@ export const updateAgentPersonalizationOverride = (agentId: string, override: Ag
 export const startAgentConversation = (agentId: string) =>
   api.post<{ conversationId: string }>(apiPath`/agents/${agentId}/start-conversation`, {});
 
-export const sendGuestAgentMessage = (agentId: string, message: string) =>
-  api.post<GuestReply>(apiPath`/agents/${agentId}/guest-chat`, { message });
+const readGuestReply = shape<GuestReply>({
+  ok: optionalFlag,
+  reply: optionalText,
+  quotaRemaining: optionalNumber,
+  requiresAuth: optionalFlag,
+  errorCode: optionalText,
+});
+
+export const sendGuestAgentMessage = async (agentId: string, message: string) =>
+  readGuestReply(await api.post(apiPath`/agents/${agentId}/guest-chat`, { message }));
 
 const readGuestMessages = shape({
   messages: listOf(shape({ role: text, content: text })),
