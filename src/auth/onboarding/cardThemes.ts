@@ -4,7 +4,7 @@ import {
   IDENTITY_CARD_THEME_PRESETS,
   type IdentityCardTheme,
 } from '#auth/identityCard/cardColors.ts';
-import { api } from '#core/http/request.ts';
+import { getIdentityCardThemes } from '#core/api/cardThemes.ts';
 
 type CardTheme = Pick<IdentityCardTheme, 'id' | 'label' | 'swatchColor' | 'colors'>;
 
@@ -17,12 +17,12 @@ const presets: readonly CardTheme[] = IDENTITY_CARD_THEME_PRESETS.map((preset) =
 const useIdentityCardThemes = () =>
   useQuery({
     queryKey: ['identity-card-themes'],
-    queryFn: async () => (await api.get<{ themes: IdentityCardTheme[] }>('/v1/identity-card-themes')).themes,
+    queryFn: getIdentityCardThemes,
     staleTime: 5 * 60_000,
   });
 
 /** The themes to choose from, and the chosen one: where the service offers fewer, a built-in one stands in. */
 export function useCardThemes(index: number): { themes: readonly CardTheme[]; chosen: CardTheme | undefined } {
-  const { data: themes = presets } = useIdentityCardThemes();
+  const themes = useIdentityCardThemes().data?.themes ?? presets;
   return { themes, chosen: themes[index] ?? presets[index] };
 }

@@ -1,24 +1,13 @@
 import { text } from '#core/lib/read.ts';
 import { amount, flag, recordOrNull, shape } from '#core/lib/shape.ts';
-
-const readColors = shape({
-  bg: text,
-  glow1: text,
-  glow2: text,
-  accent: text,
-  accentStr: text,
-  accentDim: text,
-  accentBorder: text,
-  stripeGrad: text,
-  qrFg: text,
-});
+import { readCardColors } from '../cardThemes.ts';
 
 export const readAdminCardTheme = shape({
   id: text,
   slug: text,
   label: text,
   swatchColor: text,
-  colors: recordOrNull(readColors),
+  colors: recordOrNull(readCardColors),
   isActive: flag,
   sortOrder: amount,
 });
