@@ -7,9 +7,13 @@ type AdminMutationRow<Answer, Variables> = NoInfer<MutationMeta<Answer, Variable
   send: (variables: Variables) => Promise<Answer>;
 };
 
-/** The toast of a failed change, unless the request layer has shown its own. */
-export const failedChangeText = (error: Error): string =>
-  isToastedAlready(error) ? '' : `操作失败：${messageOf(error, '未知错误')}`;
+/** Makes an `errorText` that stays silent where the request layer has shown a toast of its own. */
+export const unlessToasted =
+  (describe: (error: Error) => string) =>
+  (error: Error): string =>
+    isToastedAlready(error) ? '' : describe(error);
+
+export const failedChangeText = unlessToasted((error) => `操作失败：${messageOf(error, '未知错误')}`);
 
 /**
  * Makes the hook of one change from its row: the request, and the `meta` that every mutation has. A failure is

@@ -1,4 +1,4 @@
-import { adminMutation } from '#admin/frame/data/adminMutation.ts';
+import { adminMutation, unlessToasted } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
 import { type ApiKeyInput, readSystemApiKey } from '#core/api/admin/apiKeys.ts';
 import { api } from '#core/http/request.ts';
@@ -34,5 +34,5 @@ export const useUpdateAdminApiKey = adminMutation({
 export const useRevokeAdminApiKey = adminMutation({
   send: (id: string) => api.delete(keyPath(id)),
   invalidates,
-  errorText: (error) => `撤销失败：${messageOf(error, '未知错误')}`,
+  errorText: unlessToasted((error) => `撤销失败：${messageOf(error, '未知错误')}`),
 });

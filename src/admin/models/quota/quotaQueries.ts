@@ -1,4 +1,4 @@
-import { adminMutation } from '#admin/frame/data/adminMutation.ts';
+import { adminMutation, unlessToasted } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
 import { type AgentQuotaPolicy, readAgentQuotaPolicy, readAgentQuotaUsage } from '#core/api/admin/quota.ts';
 import { api } from '#core/http/request.ts';
@@ -32,5 +32,5 @@ export const useCreateAdminQuotaPolicy = adminMutation({
 export const useDeleteAdminQuotaPolicy = adminMutation({
   send: (id: string) => api.delete(apiPath`/api/v1/admin/quota/policies/${id}`),
   invalidates: [policiesKey],
-  errorText: (error) => messageOf(error, '删除失败'),
+  errorText: unlessToasted((error) => messageOf(error, '删除失败')),
 });
