@@ -14,7 +14,7 @@ const ownerSummary = ({ owners }: DashboardTopAgent) =>
   owners.map(({ ownerName, agentCount }) => (agentCount > 1 ? `${ownerName} ${agentCount} 个` : ownerName)).join(' / ');
 
 export const DashboardAgentInteractionChart = memo(({ data }: { data: DashboardTopAgent[] }) => {
-  if (data.length === 0) return <AdminEmptyState title="暂无角色互动数据" />;
+  if (data.length === 0) return <AdminEmptyState title="暂无角色互动数据" className="border-0" />;
   const bars = data.map((agent) => ({
     label: mergedName(agent),
     messageCount: agent.messageCount,

@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { Bar, BarChart, XAxis, YAxis } from 'recharts';
 import { formatDashboardCount, formatDashboardDay, formatOnlineDuration } from '../dashboardFormats.ts';
 import { DashboardChartFrame, DashboardChartTooltip } from './chartParts.tsx';
-import { DASHBOARD_CHART_COLORS, timeAxis } from './chartStyles.ts';
+import { DASHBOARD_CHART_COLORS, dayAxis } from './chartStyles.ts';
 
 const series = {
   minutes: { name: '上线时长', format: formatOnlineDuration },
@@ -17,7 +17,7 @@ interface DashboardUserDailyChartProps {
 export const DashboardUserDailyChart = memo(({ data, valueKey }: DashboardUserDailyChartProps) => (
   <DashboardChartFrame height={112} initialWidth={360}>
     <BarChart data={data} margin={{ top: 8, right: 6, left: 0, bottom: 0 }}>
-      <XAxis {...timeAxis} dataKey="day" tickFormatter={formatDashboardDay} height={24} />
+      <XAxis {...dayAxis(data.length)} height={24} />
       <YAxis hide />
       <DashboardChartTooltip formatLabel={formatDashboardDay} formatValue={series[valueKey].format} />
       <Bar

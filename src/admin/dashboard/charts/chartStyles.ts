@@ -1,3 +1,5 @@
+import { formatDashboardDay } from '../dashboardFormats.ts';
+
 export const DASHBOARD_CHART_COLORS = {
   // The accent is too close to the colour of "chat" to tell two lines apart.
   online: 'var(--tone-info)',
@@ -25,3 +27,11 @@ export const legendStyle = {
 
 /** Every label while there is room; after that the first, the last and those that fit between. */
 export const timeAxis = { ...categoryAxis, interval: 'preserveStartEnd', minTickGap: 1 } as const;
+
+/** Beyond two weeks some labels are left out anyway, so the others keep their distance. */
+export const dayAxis = (dayCount: number) => ({
+  ...timeAxis,
+  dataKey: 'day',
+  tickFormatter: formatDashboardDay,
+  minTickGap: dayCount > 14 ? 24 : 1,
+});

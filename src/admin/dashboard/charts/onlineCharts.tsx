@@ -7,24 +7,29 @@ import {
   categoryAxis,
   countAxis,
   DASHBOARD_CHART_COLORS as colors,
-  timeAxis,
+  dayAxis,
   gridStyle,
   legendStyle,
+  timeAxis,
 } from './chartStyles.ts';
 
-const lineStyle = {
-  type: 'monotone',
-  strokeWidth: 2,
-  dot: { r: 3, fill: 'var(--surface)' },
-  activeDot: { r: 5 },
-  isAnimationActive: false,
-} as const;
+/** More dots than these would hide their line. */
+const MAX_DOTS = 31;
+
+const lineStyle = (dayCount: number) =>
+  ({
+    type: 'monotone',
+    strokeWidth: 2,
+    dot: dayCount <= MAX_DOTS && { r: 3, fill: 'var(--surface)' },
+    activeDot: { r: 5 },
+    isAnimationActive: false,
+  }) as const;
 
 export const DashboardTrendChart = memo(({ data }: { data: DashboardOperations['onlineTrend'] }) => (
   <DashboardChartFrame height={360} initialWidth={860}>
     <LineChart data={data} margin={{ top: 16, right: 24, left: 4, bottom: 22 }}>
       <CartesianGrid {...gridStyle} vertical={false} />
-      <XAxis {...timeAxis} dataKey="day" tickFormatter={formatDashboardDay} tickMargin={10} height={42} />
+      <XAxis {...dayAxis(data.length)} tickMargin={10} height={42} />
       <YAxis
         {...countAxis}
         width={46}
@@ -32,8 +37,8 @@ export const DashboardTrendChart = memo(({ data }: { data: DashboardOperations['
       />
       <DashboardChartTooltip formatLabel={formatDashboardDay} />
       <Legend {...legendStyle} height={28} />
-      <Line {...lineStyle} name="上线用户" dataKey="onlineUsers" stroke={colors.online} />
-      <Line {...lineStyle} name="聊天用户" dataKey="chatUsers" stroke={colors.chat} />
+      <Line {...lineStyle(data.length)} name="上线用户" dataKey="onlineUsers" stroke={colors.online} />
+      <Line {...lineStyle(data.length)} name="聊天用户" dataKey="chatUsers" stroke={colors.chat} />
     </LineChart>
   </DashboardChartFrame>
 ));
