@@ -72,12 +72,13 @@ export function DashboardToolbar({ filters, search, filterOptions, onChange, onR
         className="w-auto max-w-90 min-w-65 flex-1"
       />
       <AdminButton onClick={submit}>搜索</AdminButton>
-      <AdminToolbarActions className="w-full">
+      <AdminToolbarActions className="max-sm:*:grow sm:contents">
         <AdminSelect
           aria-label="统计窗口"
           value={String(filters.days)}
           options={DASHBOARD_WINDOW_OPTIONS}
           onValueChange={(days) => onChange({ days, from: null, to: null })}
+          className="max-sm:w-full"
         />
         {DATES.map(({ name, label }) => (
           <AdminInput
@@ -103,7 +104,7 @@ export function DashboardToolbar({ filters, search, filterOptions, onChange, onR
           placeholder="邀请码"
           value={filters.inviteCode ?? ''}
           onChange={(event) => onChange({ inviteCode: event.target.value }, { replace: true })}
-          className="w-28"
+          className="w-16 sm:w-28"
         />
         <AdminButton variant="ghost" onClick={reset}>
           重置
