@@ -23,12 +23,7 @@ export function AdminDashboard() {
   const closeDrawer = () => setOpened({});
 
   const refreshButton = (
-    <RefreshButton
-      variant="secondary"
-      data-testid="admin-dashboard-btn-refresh"
-      disabled={query.isFetching}
-      {...refreshing(query)}
-    >
+    <RefreshButton data-testid="admin-dashboard-btn-refresh" disabled={query.isFetching} {...refreshing(query)}>
       {query.isFetching ? '刷新中...' : '刷新'}
     </RefreshButton>
   );

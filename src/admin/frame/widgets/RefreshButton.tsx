@@ -6,7 +6,7 @@ export const RefreshButton = ({
   children = '刷新',
   ...props
 }: AdminButtonProps & { isFetching: boolean }) => (
-  <AdminButton variant="ghost" {...props}>
+  <AdminButton variant="secondary" {...props}>
     <RefreshCw className={isFetching ? 'animate-spin' : undefined} />
     {children}
   </AdminButton>

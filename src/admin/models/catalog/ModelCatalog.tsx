@@ -61,7 +61,6 @@ function InstanceCatalog({ instanceId }: { instanceId: string }) {
       description={provider ? `${provider.name} · ${instanceName}` : instanceName}
       actions={
         <RefreshButton
-          variant="secondary"
           data-testid="admin-model-catalog-refresh"
           isFetching={fetchModels.isPending}
           disabled={fetchModels.isPending}

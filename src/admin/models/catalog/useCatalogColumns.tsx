@@ -66,12 +66,11 @@ export function useCatalogColumns(): AdminColumn<ProviderModel>[] {
         align: 'right',
         cell: ({ id, enabled }) => (
           <AdminButton
-            variant="secondary"
+            variant={enabled ? 'destructiveSoft' : 'secondary'}
             size="xs"
             data-testid={`admin-model-toggle-button-${id}`}
             disabled={isPending}
             onClick={() => setEnabled({ id, enabled: !enabled })}
-            className={enabled ? 'text-destructive' : undefined}
           >
             <span hidden data-testid={`admin-model-toggle-${id}`} />
             {enabled ? '停用' : '启用'}

@@ -108,7 +108,6 @@ export function ProviderInstanceSection({ instance, fetchModels, setEnabled, onA
         <div className="flex items-center gap-2">
           <instanceStatuses.Badge value={instance.status} />
           <RefreshButton
-            variant="secondary"
             size="xs"
             isFetching={fetchModels.isPending}
             disabled={fetchModels.isPending}

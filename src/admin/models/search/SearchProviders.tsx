@@ -36,7 +36,7 @@ export function SearchProviders() {
         description="管理联网搜索 API Key，支持多 Key 轮询和自动 fallback。"
         actions={
           <>
-            <RefreshButton variant="secondary" data-testid="admin-search-provider-refresh" {...refreshing(instances)} />
+            <RefreshButton data-testid="admin-search-provider-refresh" {...refreshing(instances)} />
             <AdminButton data-testid="admin-search-provider-add" onClick={() => setIsCreating(true)}>
               <Plus />
               添加 Key

@@ -123,11 +123,10 @@ const ToolRow = ({ tool, onSwitch }: { tool: AdminToolRecord; onSwitch: () => vo
       <p className="text-muted truncate">{tool.summary}</p>
     </div>
     <AdminButton
-      variant="secondary"
+      variant={tool.enabled ? 'destructiveSoft' : 'secondary'}
       size="xs"
       data-testid={`admin-tool-action-${tool.name}`}
       onClick={onSwitch}
-      className={tool.enabled ? 'text-destructive' : undefined}
     >
       {verbFor(tool)}
     </AdminButton>

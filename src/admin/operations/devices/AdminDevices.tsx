@@ -49,7 +49,12 @@ export function AdminDevices() {
       title={admin.admin_devices_title}
       description={admin.admin_devices_subtitle}
       actions={
-        <RefreshButton data-testid="admin-devices-refresh" disabled={devices.isFetching} {...refreshing(devices)} />
+        <RefreshButton
+          variant="ghost"
+          data-testid="admin-devices-refresh"
+          disabled={devices.isFetching}
+          {...refreshing(devices)}
+        />
       }
     >
       <DeviceStatsCards />

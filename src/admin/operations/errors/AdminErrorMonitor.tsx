@@ -60,6 +60,7 @@ export function AdminErrorMonitor() {
             onValueChange={(value) => setDays(Number(value))}
           />
           <RefreshButton
+            variant="ghost"
             data-testid="em-refresh-btn"
             isFetching={llmErrors.isFetching || appErrors.isFetching}
             onClick={refresh}

@@ -37,7 +37,7 @@ export function AdminFeedbackStats() {
       testId="admin-feedback-stats"
       title="反馈统计"
       description="集中查看用户反馈、问题类型分布和处理状态，方便运营与产品一起跟进。"
-      actions={<RefreshButton variant="secondary" disabled={refresh.isFetching} {...refresh} />}
+      actions={<RefreshButton disabled={refresh.isFetching} {...refresh} />}
     >
       <AdminRefetchError query={overview} />
       <AdminQueryState query={overview} loading={<AdminLoadingState className="py-6" />}>

@@ -23,12 +23,7 @@ export function AdminMonitor() {
       description="实时运行监控：查看队列任务、Worker 运行情况与错误日志。"
       className="gap-6"
       actions={
-        <RefreshButton
-          variant="secondary"
-          isFetching={health.isRefetching}
-          disabled={health.isRefetching}
-          onClick={() => health.refetch()}
-        >
+        <RefreshButton isFetching={health.isRefetching} disabled={health.isRefetching} onClick={() => health.refetch()}>
           {admin.refresh}
         </RefreshButton>
       }

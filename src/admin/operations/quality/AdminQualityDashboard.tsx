@@ -74,7 +74,11 @@ export function AdminQualityDashboard() {
         actions={
           <>
             <AdminChoiceButtons label="时间窗" choices={QUALITY_WINDOWS} value={window} onChange={setWindow} />
-            <RefreshButton data-testid="admin-quality-refresh" {...refreshing(summary, heatmap, sessions)} />
+            <RefreshButton
+              variant="ghost"
+              data-testid="admin-quality-refresh"
+              {...refreshing(summary, heatmap, sessions)}
+            />
             <AdminButton
               variant="success"
               data-testid="admin-quality-export-md"

@@ -70,6 +70,7 @@ export function AdminLlmTraceExplorer() {
       description="查看所有 AI 模型调用的提示词和响应内容"
       actions={
         <RefreshButton
+          variant="ghost"
           data-testid="admin-trace-refresh"
           isFetching={traces.isFetching}
           onClick={() => traces.refetch()}

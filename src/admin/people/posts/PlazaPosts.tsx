@@ -82,7 +82,6 @@ export function PlazaPosts() {
       description="管理公域信息流和朋友圈帖子，审核和删除违规内容。"
       actions={
         <RefreshButton
-          variant="secondary"
           data-testid="admin-feed-refresh"
           isFetching={posts.isRefetching}
           onClick={() => posts.refetch()}
