@@ -9,6 +9,7 @@ import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
 import type { AdminCharacterAgent } from '#core/api/admin/characterAgents.ts';
 import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
 import { CHARACTER_CRUMBS } from '../characterForm/characterCrumbs.ts';
@@ -26,7 +27,7 @@ const TABS = [
 export function AdminCharacterAgentDetail() {
   const { id = '' } = useParams();
   return (
-    <AdminQueryState query={useAdminCharacterAgent(id)} errorText="角色 Agent 不存在">
+    <AdminQueryState query={useAdminCharacterAgent(id)} notFound={<AdminErrorState message="角色 Agent 不存在" />}>
       {(agent) => <AgentDetail key={agent.id} agent={agent} />}
     </AdminQueryState>
   );

@@ -9,14 +9,14 @@ import { useAdminCharacterCardVersionSnapshot } from './cardQueries.ts';
 import { CharacterCardSnapshotView } from './CharacterCardSnapshotView.tsx';
 
 const TEST_ID = 'admin-character-card-version-detail';
-const NO_SNAPSHOT = '版本快照不存在';
+const noSnapshot = <AdminErrorState message="版本快照不存在" />;
 
 export function AdminCharacterCardVersionDetail() {
   const { id = '', versionId = '' } = useParams();
   const query = useAdminCharacterCardVersionSnapshot(id, versionId);
   return (
-    <AdminQueryState query={query} errorText={NO_SNAPSHOT}>
-      {(snapshot) => (snapshot ? <Version id={id} snapshot={snapshot} /> : <AdminErrorState message={NO_SNAPSHOT} />)}
+    <AdminQueryState query={query} notFound={noSnapshot}>
+      {(snapshot) => (snapshot ? <Version id={id} snapshot={snapshot} /> : noSnapshot)}
     </AdminQueryState>
   );
 }

@@ -5,6 +5,7 @@ import { AdminBreadcrumb, type AdminBreadcrumbItem } from '#admin/frame/layout/A
 import { adminButtonVariants } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
 import type { AdminLegacyCharacter } from '#core/api/admin/legacyCharacters.ts';
 import { CHARACTER_CRUMBS } from '../characterForm/characterCrumbs.ts';
 import { useAdminCharacter } from './legacyCharacterQueries.ts';
@@ -67,7 +68,7 @@ export function LegacyCharacterPage({ character, crumbs = [], notice, children, 
 export function WithLegacyCharacter({ children }: { children: (character: AdminLegacyCharacter) => ReactNode }) {
   const { id = '' } = useParams();
   return (
-    <AdminQueryState query={useAdminCharacter(id)} errorText="角色不存在">
+    <AdminQueryState query={useAdminCharacter(id)} notFound={<AdminErrorState message="角色不存在" />}>
       {children}
     </AdminQueryState>
   );

@@ -1,11 +1,12 @@
 import { formatAdminDateTime } from '#admin/frame/formats.ts';
 import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
-import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 import { AdminFacts } from '#admin/frame/widgets/AdminFacts.tsx';
 import { AdminField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
+import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
+import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 import { TextBlock } from '#admin/frame/widgets/JsonBlock.tsx';
 import type { AdminClassificationItem } from '#core/api/admin/classifications.ts';
 import type { AdminCharacterTemplate } from '#core/api/admin/templates.ts';
@@ -94,7 +95,7 @@ export function ClassificationDrawer({ templateId, item, onClose }: Classificati
       isOpen={templateId !== null}
       onClose={onClose}
     >
-      <AdminQueryState query={template} loading={<PageSpinner />} errorText="模板不存在">
+      <AdminQueryState query={template} loading={<PageSpinner />} notFound={<AdminErrorState message="模板不存在" />}>
         {(loaded) => <ClassificationTemplateDetail template={loaded} item={item} />}
       </AdminQueryState>
     </AdminSideDrawer>
