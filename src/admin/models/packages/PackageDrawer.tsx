@@ -37,9 +37,11 @@ export function PackageDrawer({ isOpen, record, baseline, scenes, modelOptions, 
   const configurableScenes = scenes.filter((scene) => scene.configurableInUserSettings);
   const form = useRecordDraft(toModelPackageForm(record));
   const items = useRecordDraft(toModelPackageItemDrafts(record, configurableScenes));
-  const create = useCreateAdminModelPackage({ errorToast: false });
-  const update = useUpdateAdminModelPackage({ errorToast: false });
-  const replaceItems = useReplaceAdminModelPackageItems({ errorToast: false });
+  // Once closed, the drawer can't show the failure of a save that is still under way.
+  const errorToast = !isOpen;
+  const create = useCreateAdminModelPackage({ errorToast });
+  const update = useUpdateAdminModelPackage({ errorToast });
+  const replaceItems = useReplaceAdminModelPackageItems({ errorToast });
   // Also while the save of an earlier opening is still under way.
   const isSaving = useIsMutating() > 0;
   const failure = create.error ?? update.error ?? replaceItems.error;
