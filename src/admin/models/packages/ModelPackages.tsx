@@ -3,7 +3,8 @@ import { useCallback, useMemo, useState } from 'react';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
-import { AdminEmptyState, AdminErrorState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
+import { AdminLoadError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminEmptyState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import { useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import { useAdminModelOptions, useAdminModelScenes } from '../modelQueries.ts';
@@ -34,9 +35,9 @@ export function ModelPackages() {
   const columns = useMemo(() => packageColumns(baseline, open), [baseline, open]);
   const table = useAdminTable({ data: packages.data, columns });
 
-  const error = (packages.isError || scenes.isError || options.isError) && (
-    <AdminErrorState message="模型套餐加载失败" />
-  );
+  const failed = [packages, scenes, options].filter(({ isError }) => isError);
+  const refetch = () => failed.forEach((query) => void query.refetch());
+  const error = failed.length > 0 && <AdminLoadError query={{ error: null, refetch }} errorText="模型套餐加载失败" />;
   if (!packages.data || !scenes.data || !options.data) return error || <AdminLoadingState />;
 
   return (

@@ -1,7 +1,8 @@
 import { Server } from 'lucide-react';
 import { useState } from 'react';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
-import { AdminEmptyState, AdminErrorState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
+import { AdminLoadError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminEmptyState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import { AssignSceneDrawer } from './AssignSceneDrawer.tsx';
 import { ProviderInstanceSection } from './ProviderInstanceSection.tsx';
@@ -18,7 +19,7 @@ export function SystemModelProviders() {
   const setEnabled = useSetAdminProviderModelEnabled();
   const [assignedRef, setAssignedRef] = useState<string | null>(null);
 
-  if (overview.isError) return <AdminErrorState message="系统模型供应商加载失败" />;
+  if (overview.isError) return <AdminLoadError query={overview} errorText="系统模型供应商加载失败" />;
   if (!overview.data) return <AdminLoadingState />;
 
   return (

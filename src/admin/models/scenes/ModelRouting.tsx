@@ -2,8 +2,9 @@ import { useState } from 'react';
 import { formatCount } from '#admin/frame/formats.ts';
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminPageHeader } from '#admin/frame/widgets/AdminPageHeader.tsx';
+import { AdminLoadError } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
-import { AdminErrorState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
+import { AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminToolbar } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import { useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
@@ -17,7 +18,7 @@ export function ModelRouting() {
   const scenes = query.data;
   const table = useAdminTable({ data: scenes, columns: sceneColumns, getRowId: (scene) => scene.key });
 
-  if (query.isError) return <AdminErrorState message="调用功能场景加载失败" />;
+  if (query.isError) return <AdminLoadError query={query} errorText="调用功能场景加载失败" />;
   if (!scenes) return <AdminLoadingState />;
 
   const total = (figure: 'callCount' | 'totalTokens') => scenes.reduce((sum, { usage }) => sum + usage[figure], 0);

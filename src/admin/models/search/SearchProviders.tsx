@@ -3,8 +3,8 @@ import { useState } from 'react';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminDialog } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminPageHeader } from '#admin/frame/widgets/AdminPageHeader.tsx';
-import { AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
-import { AdminEmptyState, AdminErrorState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
+import { AdminLoadError, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminEmptyState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import type { SearchProviderInstance } from '#core/api/admin/searchProviders.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
@@ -23,7 +23,11 @@ export function SearchProviders() {
   const showSuccess = (message: string) => setFeedback({ isSuccess: true, message });
 
   if (!instances.data) {
-    return instances.isError ? <AdminErrorState message="加载搜索提供商失败" /> : <AdminLoadingState />;
+    return instances.isError ? (
+      <AdminLoadError query={instances} errorText="加载搜索提供商失败" />
+    ) : (
+      <AdminLoadingState />
+    );
   }
   return (
     <div data-testid="admin-search-providers" className="flex min-w-0 flex-col gap-4">

@@ -6,6 +6,7 @@ import { AdminBreadcrumb } from '#admin/frame/layout/AdminBreadcrumb.tsx';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
+import { AdminLoadError } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
 import type { AdminUserDetailRecord } from '#core/api/admin/users.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
@@ -19,7 +20,8 @@ const NOTICE_MS = 2500;
 export function AdminUserDetail() {
   const { admin } = useI18n();
   const { id = '' } = useParams();
-  const { data: user, isError } = useAdminUser(id);
+  const query = useAdminUser(id);
+  const { data: user, isError } = query;
   const title = user?.nickname ?? user?.email ?? admin.user_detail;
   return (
     <>
@@ -35,7 +37,7 @@ export function AdminUserDetail() {
       ) : (
         <AdminPage testId="admin-user-detail" title={title} actions={isError && <BackLink />}>
           {isError ? (
-            <AdminErrorState message={admin.loading_error} />
+            <AdminLoadError query={query} errorText={admin.loading_error} />
           ) : (
             <div className="rounded-lg border p-4">
               <Skeleton count={3} />
