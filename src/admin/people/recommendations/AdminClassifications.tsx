@@ -84,7 +84,11 @@ export function AdminClassifications() {
   return (
     <AdminPage
       title="角色分类标签"
-      description={`共 ${total} 个角色模板，已分类 ${classified} 个，未分类 ${pending} 个，待补齐 ${stale} 个`}
+      description={
+        list.isLoadingError
+          ? undefined
+          : `共 ${total} 个角色模板，已分类 ${classified} 个，未分类 ${pending} 个，待补齐 ${stale} 个`
+      }
     >
       <AdminToolbar>
         <AdminToolbarSearch

@@ -91,7 +91,7 @@ export function AdminUserPreferences() {
     <AdminPage
       testId="admin-user-preferences"
       title="用户偏好"
-      description={`共 ${total} 个用户，${withPreferences} 个已设置偏好`}
+      description={preferences.isLoadingError ? undefined : `共 ${total} 个用户，${withPreferences} 个已设置偏好`}
     >
       <AdminToolbar>
         <AdminToolbarSearch
