@@ -42,7 +42,7 @@ const UserActivity = ({ user }: { user: DashboardUserRow }) => (
       <AdminStatCard title="7 天上线天数" value={`${user.activeDays7d} 天`} />
       <AdminStatCard
         title="窗口期在线时长"
-        value={<span className="max-sm:text-lg">{formatOnlineDuration(user.totalOnlineMinutes)}</span>}
+        value={<span className="max-sm:text-base">{formatOnlineDuration(user.totalOnlineMinutes)}</span>}
       />
       <AdminStatCard title="上线次数" value={user.sessionCount} />
       <AdminStatCard title="消息数" value={user.messageCount} />
