@@ -13,6 +13,7 @@ test.describe('on a phone', () => {
     await page.goto('/feed');
     const tabs = page.getByTestId('mobile-tab-bar');
     await expect(tabs).toBeVisible();
+    await expect(page.getByRole('article').first()).toBeVisible();
     await expectAccessible(page);
 
     // Something of the page's own that has been scrolled.
