@@ -11,7 +11,10 @@ export async function expectSoundPage(page: Page): Promise<void> {
 }
 
 export const loadingSigns = (page: Page) =>
-  page.locator('.animate-spin, .animate-skeleton, [aria-busy=true]').filter({ visible: true });
+  page
+    .locator('.animate-spin, .animate-skeleton, [aria-busy=true]')
+    .or(page.getByText(/^(加载中|Loading)/))
+    .filter({ visible: true });
 
 /** The same without the slow check of accessibility. */
 export async function expectIntactPage(page: Page): Promise<void> {
