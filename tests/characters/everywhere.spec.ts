@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
+import { turnTo } from '../support/pager.ts';
 import { control, fillRequired } from '../support/workspace.ts';
 
 test.use({ locale: 'zh-CN', viewport: { width: 1280, height: 800 } });
@@ -22,7 +23,7 @@ async function expectListed(page: Page, name: string, count: number) {
   await page.getByTestId('msg-create-group-desktop-dialog').getByRole('button', { name: '取消' }).click();
 
   await open('发现');
-  await page.getByTestId('browse-tab-agents').click();
+  await turnTo(page, 'browse', 'agents');
   const cards = page.getByTestId('browse-page-agents');
   await expect(cards.getByTestId(/^explore-agent-card-/).first()).toBeVisible();
   await expectIn(cards);

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { requestsOf } from '../support/api.ts';
 import { publish } from '../support/feed.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { turnTo } from '../support/pager.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 import { finger } from '../support/touch.ts';
 
@@ -31,7 +32,7 @@ for (const [name, device] of Object.entries({ phone, desktop })) {
       await expectSoundPage(page);
       const order = await cardsOf(page, 'recommended');
 
-      await page.getByTestId('browse-tab-posts').click();
+      await turnTo(page, 'browse', 'posts');
       const post = tab(page, 'posts')
         .getByTestId(/^explore-post-open/)
         .last();
@@ -138,7 +139,7 @@ test('a list that failed says so, and loads at the next try', async ({ page, bac
   await backend.signIn(page);
   await backend.fault({ route: 'GET /templates', status: 400 });
   await page.goto('/feed');
-  await page.getByTestId('browse-tab-agents').click();
+  await turnTo(page, 'browse', 'agents');
   await tab(page, 'agents').getByRole('alert').getByRole('button').click();
   await expect(tab(page, 'agents').getByTestId('explore-agent-card-template-bojun')).toBeVisible();
 

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import type { FreshUser } from '../../local-backend/api/test.ts';
 import { requestsOf } from '../support/api.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { turnTo } from '../support/pager.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
 async function ask(page: Page, from: FreshUser, to: FreshUser, message?: string) {
@@ -23,7 +24,7 @@ test('a request is seen, rejected, made again and accepted; both sides follow at
   const asked = await backend.signIn(page, { nickname: 'Mei' });
   await askerPage.goto('/messages?view=contacts');
   await page.goto('/messages');
-  await page.getByTestId('msg-home-tab-contacts').click();
+  await turnTo(page, 'msg-home', 'contacts');
   await openRequestsFromPeople(page);
   await expect(page.getByText('暂无收到的真人好友请求')).toBeVisible();
   await page.getByTestId('friend-requests-back').click();
