@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { afterNextPaint } from '#core/lib/async.ts';
 
 interface ViewportMetrics {
   windowInnerHeight: number;
@@ -52,17 +53,29 @@ const MAX_TEXT_HEIGHT = 150;
 export const computeMaxTextHeight = (isDesktop: boolean, visibleHeight: number): number =>
   isDesktop || visibleHeight === 0 ? MAX_TEXT_HEIGHT : Math.max(MIN_TEXT_HEIGHT, Math.floor(visibleHeight * 0.4));
 
+/** Reading them forces a layout, so a render takes those of the last change. */
+let metrics = readViewportMetrics();
+
 function followViewport(onChange: () => void) {
+  const update = () => {
+    metrics = readViewportMetrics();
+    onChange();
+  };
   const changes = new AbortController();
   const { signal } = changes;
-  window.addEventListener('resize', onChange, { signal });
-  window.visualViewport?.addEventListener('resize', onChange, { signal });
-  window.visualViewport?.addEventListener('scroll', onChange, { signal });
-  return () => changes.abort();
+  window.addEventListener('resize', update, { signal });
+  window.visualViewport?.addEventListener('resize', update, { signal });
+  window.visualViewport?.addEventListener('scroll', update, { signal });
+  // The window may have changed while no composer was there.
+  const firstUpdate = afterNextPaint(update);
+  return () => {
+    changes.abort();
+    firstUpdate.cancel();
+  };
 }
 
-const readKeyboardInset = () => computeKeyboardInset(readViewportMetrics());
-const readVisibleHeight = () => window.visualViewport?.height ?? window.innerHeight;
+const readKeyboardInset = () => computeKeyboardInset(metrics);
+const readVisibleHeight = () => metrics.viewportHeight ?? metrics.windowInnerHeight;
 
 export const useKeyboardInset = (): number => useSyncExternalStore(followViewport, readKeyboardInset);
 
