@@ -6,7 +6,7 @@ const conversations = [{ with: 'kojo', messages: 100 }, { with: 'bojun' }];
 async function compare(costOf: (messages: number) => Promise<number>): Promise<number> {
   const few: number[] = [];
   const many: number[] = [];
-  for (let round = 0; round < 6; round++) {
+  for (let round = 0; round < 12; round++) {
     few.push(await costOf(1000));
     many.push(await costOf(5000));
   }

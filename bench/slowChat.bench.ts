@@ -31,7 +31,8 @@ async function settle(page: Page): Promise<void> {
 test('Slow phone: opening a chat', async ({ browser, backend, saveAsStaticPage }) => {
   const times = [];
   const floors = [];
-  for (let round = 0; round < ROUNDS; round++) {
+  // Single rounds scatter by half.
+  for (let round = 0; round < 3 * ROUNDS; round++) {
     const page = await browser.newPage(phone);
     const user = await backend.signIn(page, { conversations });
     const row = `[data-testid=msg-list-item-${user.conversations['kojo']}]`;
