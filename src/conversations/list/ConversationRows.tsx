@@ -55,17 +55,17 @@ export function ConversationRows(props: ConversationRowsProps) {
     ),
   });
 
-  const handleKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+  const handleKeyDown = (event: KeyboardEvent<HTMLElement>, index: number) => {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-    const next = step && conversations[tabStop + step];
+    const next = step && conversations[index + step];
     if (!next) return;
     event.preventDefault();
     flushSync(() => setFocusedId(next.id));
-    event.currentTarget.querySelector<HTMLElement>('button[tabindex="0"]')?.focus();
+    list.current?.querySelector<HTMLElement>('button[tabindex="0"]')?.focus();
   };
 
   return (
-    <ul ref={list} onKeyDown={handleKeyDown} className="relative" style={{ height: virtualizer.getTotalSize() }}>
+    <ul ref={list} className="relative" style={{ height: virtualizer.getTotalSize() }}>
       {virtualizer.getVirtualItems().map(({ index, start }) => {
         const conversation = conversations[index];
         if (!conversation) return null;
@@ -77,7 +77,9 @@ export function ConversationRows(props: ConversationRowsProps) {
             data-testid={isTemporarySession ? 'msg-list-temporary-session' : undefined}
             aria-setsize={conversations.length}
             aria-posinset={index + 1}
-            onFocus={() => setFocusedId(id)}
+            // A tap focuses the row too: its chat shall not wait for the list to render.
+            onFocus={({ target }) => target.matches(':focus-visible') && setFocusedId(id)}
+            onKeyDown={(event) => handleKeyDown(event, index)}
             className="absolute inset-x-0 top-0"
             style={{ height: rowHeight, transform: `translateY(${start}px)` }}
           >

@@ -89,7 +89,7 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
           aria-current={isSelected || undefined}
           onClick={activate}
           className={mergeClassNames(
-            'hover:bg-raised/60 flex w-full items-center gap-3 rounded-lg px-3 py-2.5 text-left -outline-offset-2 transition-colors',
+            'hover:bg-raised/60 flex w-full items-center gap-3 rounded-lg px-3 py-2.5 text-left -outline-offset-2',
             isSelected && 'bg-raised hover:bg-raised',
             isTemporarySession && 'bg-accent-soft hover:bg-accent-soft',
           )}
@@ -104,7 +104,7 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
             aria-expanded={isSwipeOpen}
             onClick={() => setSwipeOpen(!isSwipeOpen)}
             // The preview fades out before it.
-            className="bg-raised text-muted hover:text-foreground before:to-raised pointer-events-none absolute right-2 bottom-2 grid h-6 w-8 place-items-center rounded-r-md opacity-0 transition-opacity group-hover:pointer-events-auto group-hover:opacity-100 before:absolute before:inset-y-0 before:right-full before:w-5 before:bg-linear-to-r before:from-transparent focus-visible:opacity-100"
+            className="bg-raised text-muted hover:text-foreground before:to-raised pointer-events-none absolute right-2 bottom-2 grid h-6 w-8 place-items-center rounded-r-md opacity-0 group-hover:pointer-events-auto group-hover:opacity-100 before:absolute before:inset-y-0 before:right-full before:w-5 before:bg-linear-to-r before:from-transparent focus-visible:opacity-100"
           >
             <Ellipsis size={16} />
           </button>
