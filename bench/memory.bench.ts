@@ -62,6 +62,8 @@ async function expectNoGrowth(
   const devtools = await page.context().newCDPSession(page);
   const afterRounds = async (rounds: number) => {
     for (let i = 0; i < rounds; i++) await round();
+    // The first collection leaves a varying number of nodes, which the second one frees.
+    await devtools.send('HeapProfiler.collectGarbage');
     await devtools.send('HeapProfiler.collectGarbage');
     return read();
   };
