@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { LoginResult } from '#core/session/types.ts';
 import type { ServerConversation, ServerMessage, ServerMessagePage } from '#core/messages/types.ts';
+import type { LoginResult } from '#core/session/types.ts';
 import { connect, startService } from './testClient.ts';
 
 let service: Awaited<ReturnType<typeof startService>>;

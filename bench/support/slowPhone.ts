@@ -1,6 +1,6 @@
+import type { Page } from '@playwright/test';
 import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from '@playwright/test';
 import { expectAtMost, median, test as base } from './fixtures.ts';
 
 export const phone = { viewport: { width: 390, height: 844 } };

@@ -1,6 +1,6 @@
+import { demoCharacters, scriptOf, type DemoCharacter } from '../demo/data.ts';
 import type { Character } from '../records/characters.ts';
 import { context, say, within, type Language, type Text } from '../server/context.ts';
-import { demoCharacters, scriptOf, type DemoCharacter } from '../demo/data.ts';
 import { plainScript } from './plainScript.ts';
 
 export interface Heard {

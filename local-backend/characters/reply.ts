@@ -1,11 +1,11 @@
-import { say } from '../server/context.ts';
 import { characters, isInService, type Character } from '../records/characters.ts';
 import { activeMembers, conversations, type Conversation } from '../records/conversations.ts';
 import { jobQueue } from '../records/jobs.ts';
 import { messages, type Message } from '../records/messages.ts';
+import { say } from '../server/context.ts';
 import { lineFor, type Heard } from './lines.ts';
-import { specialReplies } from './specials.ts';
 import { speakAloud } from './speak.ts';
+import { specialReplies } from './specials.ts';
 import { write } from './write.ts';
 
 const replies = jobQueue('replies');

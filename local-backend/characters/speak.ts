@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import { pause, say } from '../server/context.ts';
-import { settings } from '../server/settings.ts';
 import { personalized, type Character } from '../records/characters.ts';
 import { tellMembers, type Conversation } from '../records/conversations.ts';
 import { storeFile } from '../records/files.ts';
 import { messages, type Message } from '../records/messages.ts';
+import { pause, say } from '../server/context.ts';
+import { settings } from '../server/settings.ts';
 import { characterTimbre } from './timbre.ts';
 import { hum } from './tone.ts';
 

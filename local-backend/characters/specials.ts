@@ -1,6 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import { pause, say, timeText, type Text } from '../server/context.ts';
-import { settings } from '../server/settings.ts';
 import { scriptOf } from '../demo/data.ts';
 import { askForApproval, isAllowedAlready } from '../records/approvals.ts';
 import { characterView, type Character } from '../records/characters.ts';
@@ -8,6 +6,8 @@ import { systemMessage, tellMembers, type Conversation } from '../records/conver
 import { addMessage, type NewMessage } from '../records/messages.ts';
 import { offerCharacters } from '../records/templates.ts';
 import { bindWechat, bindingView } from '../records/wechat.ts';
+import { pause, say, timeText, type Text } from '../server/context.ts';
+import { settings } from '../server/settings.ts';
 import { failCall, startReplyCall, type CallFailure } from './modelCalls.ts';
 import { plainScript } from './plainScript.ts';
 import { speakAloud } from './speak.ts';

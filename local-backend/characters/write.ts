@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
-import { context, pause } from '../server/context.ts';
-import { settings } from '../server/settings.ts';
 import type { Character } from '../records/characters.ts';
 import { announce, tellMembers, type Conversation } from '../records/conversations.ts';
 import { addMessage, messageView, senderName, type Message } from '../records/messages.ts';
+import { context, pause } from '../server/context.ts';
+import { settings } from '../server/settings.ts';
 import { completeReplyCall, startReplyCall } from './modelCalls.ts';
 
 /** The reply that is being written in a conversation; `stop` ends it with what has been said so far. */

@@ -23,8 +23,8 @@ import {
 import { friendshipOf, friendshipStatus, type Principal } from './friendships.ts';
 import { previewOf } from './messages.ts';
 import { publicUser, users } from './users.ts';
-import { worldSummary } from './worlds.ts';
 import { bindingView } from './wechat.ts';
+import { worldSummary } from './worlds.ts';
 
 function characterSummary(id: string, viewerId: string): ConversationCharacter | null {
   const stored = characters.get(id);

@@ -1,9 +1,9 @@
-import { existsSync } from 'node:fs';
 import { serve, upgradeWebSocket, type HttpBindings } from '@hono/node-server';
 import { serveStatic } from '@hono/node-server/serve-static';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import { Hono, type Context as HonoContext } from 'hono';
 import { compress } from 'hono/compress';
+import { existsSync } from 'node:fs';
 import { WebSocketServer, type WebSocket } from 'ws';
 import { reportError, type Circumstances } from '../records/appErrors.ts';
 import { fileAt, filesFolder } from '../records/files.ts';

@@ -1,6 +1,6 @@
 import { createHash, createHmac, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
-import { isRecord, parseJson, type Loose } from './read.ts';
 import { now } from './context.ts';
+import { isRecord, parseJson, type Loose } from './read.ts';
 import { collection } from './store.ts';
 
 const keys = collection<{ id: string; value: string }>('keys');

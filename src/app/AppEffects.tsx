@@ -14,8 +14,8 @@ import {
 import { useSessionAccess } from '#core/session/access.ts';
 import { addNativeBackButtonListener, dispatchNativeBackRequest } from '#shell/navigation/backButton.ts';
 import { canGoBack, resolveBackTarget } from '#shell/navigation/useStackNavigation.ts';
-import { preloadNextPages } from './preloadPages.ts';
 import { prefetchRouteData, warmUpAfterLogin } from './prefetch.ts';
+import { preloadNextPages } from './preloadPages.ts';
 
 const WARM_UP_DELAY_MS = 240;
 

@@ -8,12 +8,11 @@ import { annotateSenderGroups, splitAgentBubbles } from '#chat/list/rows.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
 import { fieldsOf } from '#core/lib/read.ts';
 import { normalizeConversation } from '#core/messages/conversations.ts';
+import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
 import { loadConversationMessages, saveConversationMessages } from '#core/messages/localStore.ts';
 import { normalizeChatMessage } from '#core/messages/model.ts';
-import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
 import { getCachedMessages, groupMembersQueryOptions } from '#core/messages/queries.ts';
 import { syncConversation } from '#core/messages/sync.ts';
-
 import type { ChatMessage, Conversation, ServerConversation, ServerMessage } from '#core/messages/types.ts';
 import { logger } from '#core/platform/logger.ts';
 import { queryClient } from '#core/query/client.ts';

@@ -1,4 +1,3 @@
-import { failureText } from '#shell/notices/failureText.ts';
 import { queryOptions } from '@tanstack/react-query';
 import {
   createApiConfig,
@@ -11,6 +10,7 @@ import {
 } from '#core/api/apiConfig.ts';
 import { apiConfigQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
+import { failureText } from '#shell/notices/failureText.ts';
 
 /** The user's own model providers. */
 export const apiConfigsQuery = queryOptions({ queryKey: apiConfigQueryKeys.configs(), queryFn: fetchApiConfigs });

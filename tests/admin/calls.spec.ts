@@ -1,5 +1,5 @@
-import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
+import { readFile } from 'node:fs/promises';
 import { requestsOf } from '../support/api.ts';
 import { chooseOption, rowWith } from '../support/console.ts';
 import { expect, test } from '../support/ownBackend.ts';

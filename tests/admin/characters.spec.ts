@@ -1,5 +1,5 @@
-import { randomUUID } from 'node:crypto';
 import type { Locator, Page } from '@playwright/test';
+import { randomUUID } from 'node:crypto';
 import { requestsOf } from '../support/api.ts';
 import { chooseOption, rowWith } from '../support/console.ts';
 import { expect, test } from '../support/fixtures.ts';

@@ -1,6 +1,6 @@
 import { expectSettled, said, send } from '../support/chat.ts';
-import { expectSoundPage } from '../support/soundPage.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { expectSoundPage } from '../support/soundPage.ts';
 
 for (const [device, viewport] of Object.entries({
   phone: { width: 390, height: 844 },

@@ -1,5 +1,5 @@
-import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
+import { readFile } from 'node:fs/promises';
 import type { ServerConversation } from '#core/messages/types.ts';
 import { requestsOf } from '../support/api.ts';
 import { expectAccessible } from '../support/axe.ts';

@@ -1,5 +1,5 @@
-import { setTimeout } from 'node:timers/promises';
 import type { Page } from '@playwright/test';
+import { setTimeout } from 'node:timers/promises';
 import { expect, test } from '../support/fixtures.ts';
 
 const inside = (page: Page) => page.getByTestId('desktop-sidebar');

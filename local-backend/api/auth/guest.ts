@@ -1,6 +1,6 @@
 import { guestRoutes } from '../../server/router.ts';
-import { guestView } from './onboarding.ts';
 import { pushKey } from '../profile/settings.ts';
+import { guestView } from './onboarding.ts';
 
 /**
  * The application asks for these by itself, whoever uses it. A guest must not be refused here, or the client would

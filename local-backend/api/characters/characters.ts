@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import type { Agent } from '#core/api/agents.ts';
 import type { CharacterDetail, OwnCharacter } from '#core/api/characters.ts';
+import { deliver } from '../../characters/write.ts';
 import {
   changeCharacter,
   createCharacter,
@@ -20,16 +21,15 @@ import {
 } from '../../records/characters.ts';
 import { systemMessage } from '../../records/conversations.ts';
 import { friendshipOf } from '../../records/friendships.ts';
+import { addMessage } from '../../records/messages.ts';
 import { checkMayWrite, startChat } from '../../records/strangers.ts';
 import { users, type User } from '../../records/users.ts';
-import { addMessage } from '../../records/messages.ts';
-import { deliver } from '../../characters/write.ts';
+import { bindingView } from '../../records/wechat.ts';
 import { say } from '../../server/context.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
-import { AvatarFields, avatarFrom } from '../profile/avatars.ts';
-import { bindingView } from '../../records/wechat.ts';
 import { anyObject } from '../../server/schemas.ts';
+import { AvatarFields, avatarFrom } from '../profile/avatars.ts';
 import { CharacterFields, characterName, CharacterSettingsFields } from './characterFields.ts';
 
 const NewCharacter = v.object({ ...CharacterFields.entries, name: characterName });

@@ -2,8 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { copyFileSync, readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { playNotes } from '../../characters/tone.ts';
-import { now, timeText } from '../../server/context.ts';
-import { refuse } from '../../server/refusal.ts';
+import { announcements } from '../../records/announcements.ts';
 import { characters, type Character } from '../../records/characters.ts';
 import {
   agentMember,
@@ -15,11 +14,12 @@ import {
 } from '../../records/conversations.ts';
 import { files, filesFolder, storeFile } from '../../records/files.ts';
 import { befriend, friendships, type Principal } from '../../records/friendships.ts';
-import { announcements } from '../../records/announcements.ts';
+import { addMessage, type NewMessage } from '../../records/messages.ts';
 import { notify } from '../../records/notifications.ts';
 import { templates } from '../../records/templates.ts';
-import { addMessage, type NewMessage } from '../../records/messages.ts';
 import { avatarOf, users } from '../../records/users.ts';
+import { now, timeText } from '../../server/context.ts';
+import { refuse } from '../../server/refusal.ts';
 import { demoCharacters, demoWorld, scriptOf, type DemoCharacter, type DemoMessage } from '../data.ts';
 import { timeOf } from '../read.ts';
 

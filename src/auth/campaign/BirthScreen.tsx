@@ -4,11 +4,11 @@ import { mergeClassNames } from '#core/lib/classNames.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormLabel } from '#shell/ui/FormLabel.tsx';
 import { NativeSelect } from '#shell/ui/NativeSelect.tsx';
+import { ScreenHeading } from '../ScreenHeading.tsx';
 import { buildBirthDayOptions, type ScreenProps } from './campaign.ts';
 import { BIRTH_HOUR_LABELS, type BirthHour } from './elements.ts';
 import { buildBirthYearOptions } from './fortune.ts';
 import { HourDial } from './HourDial.tsx';
-import { ScreenHeading } from '../ScreenHeading.tsx';
 
 /** Pairs of value and text. */
 type Options = readonly (readonly [value: string | number, text: string | number])[];

@@ -1,7 +1,7 @@
 import { BrandLogo } from '#shell/ui/BrandLogo.tsx';
 import { Button } from '#shell/ui/Button.tsx';
-import { HourDial } from './HourDial.tsx';
 import type { ScreenProps } from './campaign.ts';
+import { HourDial } from './HourDial.tsx';
 
 export const LandingScreen = ({ campaign: { goTo } }: ScreenProps) => (
   <>

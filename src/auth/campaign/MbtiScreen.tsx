@@ -2,9 +2,9 @@ import { useStore } from 'zustand';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
 import { ChoiceButton } from '../ChoiceButton.tsx';
-import { MBTI_DIMENSIONS } from './elements.ts';
 import { ScreenHeading } from '../ScreenHeading.tsx';
 import type { ScreenProps } from './campaign.ts';
+import { MBTI_DIMENSIONS } from './elements.ts';
 
 export function MbtiScreen({ campaign: { store, chooseLetter, generateFortuneResult, goTo } }: ScreenProps) {
   const { mbti, tip, isSyncing } = useStore(store);

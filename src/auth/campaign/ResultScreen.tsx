@@ -3,8 +3,8 @@ import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
 import { UnderlineTabBar } from '#shell/ui/UnderlineTabBar.tsx';
 import { ScreenHeading } from '../ScreenHeading.tsx';
-import { SoulmatePanel } from './SoulmatePanel.tsx';
 import type { ScreenProps } from './campaign.ts';
+import { SoulmatePanel } from './SoulmatePanel.tsx';
 
 export function ResultScreen({ campaign }: ScreenProps) {
   const { reading, tab, tip } = useStore(campaign.store);

@@ -2,11 +2,11 @@ import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { copyTextToClipboard } from '#core/platform/clipboard.ts';
 import { Button } from '#shell/ui/Button.tsx';
-import { ELEMENT_LABELS } from './elements.ts';
 import { ScreenHeading } from '../ScreenHeading.tsx';
+import type { ScreenProps } from './campaign.ts';
+import { ELEMENT_LABELS } from './elements.ts';
 import { pictureOf } from './pictureOf.ts';
 import { displayedSoulmate } from './soulmateFields.ts';
-import type { ScreenProps } from './campaign.ts';
 
 export function ShareScreen({ campaign: { store, goTo } }: ScreenProps) {
   const { reading, gender, edits } = useStore(store);

@@ -2,6 +2,7 @@ import { useStore } from 'zustand';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormLabel } from '#shell/ui/FormLabel.tsx';
 import { Input } from '#shell/ui/Input.tsx';
+import type { ScreenProps } from './campaign.ts';
 import type { SoulmateProfile } from './fortune.ts';
 import {
   hasSoulmateEdits,
@@ -10,7 +11,6 @@ import {
   SOULMATE_FIELD_MAX_LENGTHS,
   type SoulmateEdits,
 } from './soulmateFields.ts';
-import type { ScreenProps } from './campaign.ts';
 
 interface SoulmateFormProps extends ScreenProps {
   typed: SoulmateEdits;

@@ -2,10 +2,10 @@ import { useEffect, useRef } from 'react';
 import { useStore } from 'zustand';
 import { Button } from '#shell/ui/Button.tsx';
 import { SegmentedButtons } from '#shell/ui/SegmentedButtons.tsx';
-import type { FortuneReading, SoulmateProfile } from './fortune.ts';
-import { SoulmateForm } from './SoulmateForm.tsx';
-import { displayedSoulmate, SOULMATE_FIELD_LABELS } from './soulmateFields.ts';
 import type { ScreenProps } from './campaign.ts';
+import type { FortuneReading, SoulmateProfile } from './fortune.ts';
+import { displayedSoulmate, SOULMATE_FIELD_LABELS } from './soulmateFields.ts';
+import { SoulmateForm } from './SoulmateForm.tsx';
 
 const genders = [
   { value: 'male', label: '他', testId: 'soulmate-gender-male' },

@@ -1,6 +1,6 @@
 import { api } from '#core/http/request.ts';
-import { isRecord } from '#core/lib/read.ts';
 import { apiPath } from '#core/lib/path.ts';
+import { isRecord } from '#core/lib/read.ts';
 import { BIRTH_HOUR_LABELS, type BirthHour } from './elements.ts';
 import type { FortuneReading, SoulmateProfile } from './fortune.ts';
 import type { SoulmateGender } from './soulmates.ts';

@@ -6,10 +6,10 @@ import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
 import { LoadMore } from '#shell/ui/LoadMore.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { toggled } from '../ChoiceButton.tsx';
+import { ScreenHeading } from '../ScreenHeading.tsx';
 import { useOnboardingDiscoverTemplates } from './discoverTemplates.ts';
 import { OnboardingFrame } from './OnboardingFrame.tsx';
 import { OnboardingTemplateCard } from './OnboardingTemplateCard.tsx';
-import { ScreenHeading } from '../ScreenHeading.tsx';
 import { useAdoption } from './useAdoption.ts';
 
 /** The end of the onboarding: a new person picks whom to meet first. */

@@ -1,6 +1,6 @@
 import { ChoiceButton, toggled } from '../ChoiceButton.tsx';
-import { COMPANION_TYPES } from './formOptions.ts';
 import { ScreenHeading } from '../ScreenHeading.tsx';
+import { COMPANION_TYPES } from './formOptions.ts';
 
 interface CompanionTypeStepProps {
   value: readonly string[];

@@ -1,8 +1,8 @@
 import { useState, type Dispatch, type SetStateAction } from 'react';
-import { IDENTITY_CARD_BASE_WIDTH, IdentityCard } from '#auth/identityCard/IdentityCard.tsx';
 import type { IdentityCardData } from '#auth/identityCard/cardData.ts';
-import { useCardThemes } from './cardThemes.ts';
+import { IDENTITY_CARD_BASE_WIDTH, IdentityCard } from '#auth/identityCard/IdentityCard.tsx';
 import { ScreenHeading } from '../ScreenHeading.tsx';
+import { useCardThemes } from './cardThemes.ts';
 
 /** As wide as the step on this screen. */
 function fittingScale(): number {

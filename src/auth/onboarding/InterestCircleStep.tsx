@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react';
 import { toggled } from '../ChoiceButton.tsx';
-import { INTEREST_CIRCLES } from './formOptions.ts';
 import { ScreenHeading } from '../ScreenHeading.tsx';
+import { INTEREST_CIRCLES } from './formOptions.ts';
 
 interface ChoiceStepProps {
   value: readonly string[];

@@ -1,8 +1,8 @@
 import { useId, type ReactNode } from 'react';
 import { AGE_RANGE_LABELS, GENDERS, type AgeRange } from '#auth/identityCard/cardData.ts';
 import { ChoiceButton } from '../ChoiceButton.tsx';
-import type { OnboardingFormDraft } from './formDraft.ts';
 import { ScreenHeading } from '../ScreenHeading.tsx';
+import type { OnboardingFormDraft } from './formDraft.ts';
 
 type PersonalInfo = OnboardingFormDraft['personalInfo'];
 

@@ -1,6 +1,6 @@
+import { AGE_RANGE_LABELS, GENDERS, type AgeRange, type Gender } from '#auth/identityCard/cardData.ts';
 import { localValue } from '#core/device/localValue.ts';
 import { isRecord, number, oneOf, parseJson, text, textOrNull, texts } from '#core/lib/read.ts';
-import { AGE_RANGE_LABELS, GENDERS, type AgeRange, type Gender } from '#auth/identityCard/cardData.ts';
 import { COMPANION_TYPES, INTEREST_CIRCLES } from './formOptions.ts';
 
 /** Everything answered so far, and the step on which the person is. */

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { textsOf } from '#shell/i18n/texts/rows.ts';
 import { login as rows } from '#shell/i18n/texts/login.ts';
+import { textsOf } from '#shell/i18n/texts/rows.ts';
 import { mapLoginErrorMessage } from './loginErrors.ts';
 
 const login = textsOf(rows, 1);

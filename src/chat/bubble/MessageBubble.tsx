@@ -1,10 +1,10 @@
 import { TriangleAlert } from 'lucide-react';
 import { type MouseEvent, type ReactNode, useState } from 'react';
-import type { AvatarVariants } from '#core/media/types.ts';
-import type { ChatMessage } from '#core/messages/types.ts';
 import { parseToolApprovalRequest } from '#chat/cards/toolApproval.ts';
 import { ToolApprovalCard } from '#chat/cards/ToolApprovalCard.tsx';
 import { TtsButton } from '#chat/voice/TtsButton.tsx';
+import type { AvatarVariants } from '#core/media/types.ts';
+import type { ChatMessage } from '#core/messages/types.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { paths } from '#shell/navigation/paths.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';

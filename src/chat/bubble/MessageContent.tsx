@@ -1,8 +1,8 @@
+import { parseToolApprovalRejection, parseToolApprovalRequest } from '#chat/cards/toolApproval.ts';
+import { VoiceMessageBubble } from '#chat/voice/VoiceMessageBubble.tsx';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { text } from '#core/lib/read.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
-import { parseToolApprovalRejection, parseToolApprovalRequest } from '#chat/cards/toolApproval.ts';
-import { VoiceMessageBubble } from '#chat/voice/VoiceMessageBubble.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { CachedImage } from '#shell/ui/CachedImage.tsx';
 import { MessagePictures } from './MessagePictures.tsx';

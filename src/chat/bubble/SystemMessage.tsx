@@ -1,6 +1,6 @@
+import { SystemRichCardView } from '#chat/cards/SystemRichCardView.tsx';
 import { isSystemRichCardContent } from '#core/messages/richCards.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
-import { SystemRichCardView } from '#chat/cards/SystemRichCardView.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { renderPlainMessageText } from './text/messageText.tsx';
 

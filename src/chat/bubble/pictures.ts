@@ -1,8 +1,8 @@
 import { useQueries } from '@tanstack/react-query';
+import { fileAccessQueryOptions } from '#chat/fileAccess.ts';
 import { parseJson, records, text } from '#core/lib/read.ts';
 import { resolveFileUrl } from '#core/media/urls.ts';
 import type { ChatMessage, MessagePart } from '#core/messages/types.ts';
-import { fileAccessQueryOptions } from '#chat/fileAccess.ts';
 import { type Dictionary, useI18n } from '#shell/i18n/useI18n.ts';
 import { fileCacheKey, imageCacheKey } from '#shell/ui/imageKeys.ts';
 

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
-import type { WechatQrCard } from '#core/messages/richCards.ts';
 import { characterWechatBindingQuery } from '#chat/characterQueries.ts';
+import type { WechatQrCard } from '#core/messages/richCards.ts';
 import { QrCode } from '#shell/ui/QrCode.tsx';
 
 const statusChips = new Map([

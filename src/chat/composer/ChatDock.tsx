@@ -1,13 +1,13 @@
 import { Image, type LucideIcon, Smile } from 'lucide-react';
 import { type ComponentProps, type ReactNode, useEffect, useRef, useState } from 'react';
-import { recordStickerUse } from '#core/api/stickers.ts';
-import type { Sticker } from '#core/messages/types.ts';
-import { showToast } from '#core/status/toasts.ts';
 import { clearSentDraft, useDraft } from '#chat/send/drafts.ts';
 import { getOutgoingText, MessageSendFailedError, type SendMessagePayload } from '#chat/send/payload.ts';
 import { useChatMessages } from '#chat/send/useChatMessages.ts';
 import { StickerPicker } from '#chat/stickers/StickerPicker.tsx';
 import { StickerStoreDialog } from '#chat/stickers/StickerStoreDialog.tsx';
+import { recordStickerUse } from '#core/api/stickers.ts';
+import type { Sticker } from '#core/messages/types.ts';
+import { showToast } from '#core/status/toasts.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { FileInput } from '#shell/ui/FileInput.tsx';

@@ -1,12 +1,12 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
+import { fileAccessQueryOptions } from '#chat/fileAccess.ts';
+import { randomSuffix, type SendMessagePayload } from '#chat/send/payload.ts';
 import { uploadFile } from '#core/http/files.ts';
 import { createQueue } from '#core/lib/async.ts';
 import type { MessagePart } from '#core/messages/types.ts';
-import { fileAccessQueryOptions } from '#chat/fileAccess.ts';
-import { isImageFile, optimizeImageForUpload, readImageDimensions } from '#shell/images/prepareImage.ts';
-import { randomSuffix, type SendMessagePayload } from '#chat/send/payload.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { isImageFile, optimizeImageForUpload, readImageDimensions } from '#shell/images/prepareImage.ts';
 
 const MAX_IMAGES_PER_SEND = 9;
 const MAX_CHAT_FILE_BYTES = 10 * 1024 * 1024;

@@ -1,8 +1,8 @@
 import { memo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
+import { useStopSpeechOnLeave } from '#chat/voice/useTtsPlayback.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
-import { useStopSpeechOnLeave } from '#chat/voice/useTtsPlayback.ts';
 import { MessageActions, type MenuTarget } from './MessageActions.tsx';
 import { MessageScroller } from './MessageScroller.tsx';
 import type { ChatMessageListProps } from './types.ts';

@@ -1,9 +1,9 @@
 import { useMutation } from '@tanstack/react-query';
 import { type RefObject, useState } from 'react';
 import { MessageActionMenu } from '#chat/bubble/MessageActionMenu.tsx';
-import type { MenuAnchor } from '#chat/bubble/useMenuRequest.ts';
 import { spokenTextOf } from '#chat/bubble/MessageContent.tsx';
 import { pictureAddress } from '#chat/bubble/pictures.ts';
+import type { MenuAnchor } from '#chat/bubble/useMenuRequest.ts';
 import { collectStickerMutation } from '#chat/stickers/stickerQueries.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';

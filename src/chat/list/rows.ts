@@ -1,8 +1,8 @@
-import type { ChatMessage } from '#core/messages/types.ts';
-import { parseToolApprovalRequest } from '#chat/cards/toolApproval.ts';
 import { splitParagraphs } from '#chat/bubble/text/pieces.ts';
 import { wasWatched } from '#chat/bubble/wasWatched.ts';
+import { parseToolApprovalRequest } from '#chat/cards/toolApproval.ts';
 import { joinTextParts } from '#chat/send/payload.ts';
+import type { ChatMessage } from '#core/messages/types.ts';
 
 // How a conversation looks
 

@@ -1,4 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
+import { createStorageAdapter, evictUnsentRecording, isLocalVoiceFileId } from '#chat/voice/audioCache.ts';
+import { runVoiceUploadTask } from '#chat/voice/voiceUpload.ts';
 import { postConversationMessage } from '#core/api/conversations.ts';
 import { sleep } from '#core/lib/async.ts';
 import { changeMessage, dropMessages, receiveMessage } from '#core/messages/intake.ts';
@@ -8,8 +10,6 @@ import type { ChatMessage, ServerMessage } from '#core/messages/types.ts';
 import { realtimeSocket } from '#core/realtime/socket.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
-import { createStorageAdapter, evictUnsentRecording, isLocalVoiceFileId } from '#chat/voice/audioCache.ts';
-import { runVoiceUploadTask } from '#chat/voice/voiceUpload.ts';
 import {
   buildOutboxEntry,
   getOutboxEntry,

@@ -1,6 +1,6 @@
+import { randomSuffix } from '#chat/send/payload.ts';
 import { openAudioDb, type VoiceUploadTask } from '#core/messages/audioDb.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
-import { randomSuffix } from '#chat/send/payload.ts';
 
 /*
  * Recordings made on this device: those that are still to be sent, and copies of the others, which play without being

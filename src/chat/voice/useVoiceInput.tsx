@@ -4,8 +4,8 @@ import type { ComposerVoice } from '#chat/composer/ComposerVoice.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { createVoiceInput, type VoiceInputOptions } from './voiceInput.ts';
 import { getVoiceInputViewModel } from './voiceInputState.ts';
-import { voicePreviewText } from './voicePreview.ts';
 import { VoiceOverlay } from './VoiceOverlay.tsx';
+import { voicePreviewText } from './voicePreview.ts';
 
 /**
  * Talking instead of typing, on a phone. `voice` is for the composer, `voiceOverlay` is drawn beside it. Like what is

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla';
-import { sleep } from '#core/lib/async.ts';
 import type { SendMessagePayload } from '#chat/send/payload.ts';
+import { sleep } from '#core/lib/async.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { swallowNextClick } from '#shell/ui/useLongPress.ts';
 import { createStorageAdapter } from './audioCache.ts';

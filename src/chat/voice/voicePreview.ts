@@ -1,8 +1,8 @@
+import { randomSuffix } from '#chat/send/payload.ts';
 import { createQueue } from '#core/lib/async.ts';
 import { type Loose, number, oneOf, text } from '#core/lib/read.ts';
 import { onFrames } from '#core/realtime/frames.ts';
 import { realtimeSocket } from '#core/realtime/socket.ts';
-import { randomSuffix } from '#chat/send/payload.ts';
 import type { Dictionary } from '#shell/i18n/useI18n.ts';
 
 const stages = ['capturing', 'queued', 'transcribing', 'partial', 'final', 'failed'] as const;

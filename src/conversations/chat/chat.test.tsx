@@ -1,9 +1,9 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { act, type ReactNode, useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
 import { saveConversationMessages } from '#core/messages/localStore.ts';
 import { normalizeChatMessage, normalizeMessagePage } from '#core/messages/model.ts';
-import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
 import { getCachedMessages, updateCachedMessages } from '#core/messages/queries.ts';
 import type { Conversation, ServerMessage } from '#core/messages/types.ts';
 import { queryClient } from '#core/query/client.ts';

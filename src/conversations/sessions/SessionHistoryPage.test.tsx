@@ -1,8 +1,8 @@
-import { sleep } from '#core/lib/async.ts';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act } from 'react';
 import { MemoryRouter, Route, Routes } from 'react-router';
 import { expect, test, vi } from 'vitest';
+import { sleep } from '#core/lib/async.ts';
 import { type AnswerTo, stubBackend } from '#core/testing/backend.ts';
 import { render } from '#core/testing/render.ts';
 import { SessionHistoryPage } from './SessionHistoryPage.tsx';

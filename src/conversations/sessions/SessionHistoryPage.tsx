@@ -1,4 +1,3 @@
-import { EmptyState } from '#shell/ui/EmptyState.tsx';
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { Archive, ArrowUpToLine, History } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
@@ -10,6 +9,7 @@ import { StackPage } from '#shell/layout/StackPage.tsx';
 import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
+import { EmptyState } from '#shell/ui/EmptyState.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
 import { QueryState } from '#shell/ui/QueryState.tsx';
 import { UnderlineTabBar } from '#shell/ui/UnderlineTabBar.tsx';

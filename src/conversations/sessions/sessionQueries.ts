@@ -1,4 +1,3 @@
-import { failureText } from '#shell/notices/failureText.ts';
 import { queryOptions } from '@tanstack/react-query';
 import {
   archiveSession,
@@ -19,6 +18,7 @@ import { chatQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
+import { failureText } from '#shell/notices/failureText.ts';
 
 const sessionQueryKeys = {
   all: ['sessions'],

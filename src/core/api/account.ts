@@ -1,9 +1,9 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import type { AvatarVariants } from '#core/media/types.ts';
 import { fieldsOf, filledText, type Loose, oneOf, optionalText, readList, readRequired } from '#core/lib/read.ts';
 import { safeHref } from '#core/lib/safeHref.ts';
 import { readAvatar } from '#core/media/readAvatar.ts';
+import type { AvatarVariants } from '#core/media/types.ts';
 import { readCurrentUser } from '#core/session/readUser.ts';
 import type { CurrentUser } from '#core/session/types.ts';
 import { sendCode } from './auth.ts';

@@ -1,14 +1,14 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { stubBackend } from '#core/testing/backend.ts';
+import { getCurrentUser, getWechatBindAuthorizeUrl, searchUsers } from './account.ts';
 import { getDiscoverableTemplates } from './agents.ts';
+import { login } from './auth.ts';
 import { getCharacterDetail } from './characters.ts';
 import { exportSession, forkSession, getPublicGroups } from './conversations.ts';
-import { getCurrentUser, getWechatBindAuthorizeUrl, searchUsers } from './account.ts';
-import { login } from './auth.ts';
 import { getToolApprovalDetail, getToolApprovalGrants, resolveToolApproval } from './devices.ts';
-import { getPushPreferences } from './settings.ts';
 import { getBadgeSummary, listNotifications, markAllNotificationsRead } from './notifications.ts';
 import { saveOnboardingDraft } from './onboarding.ts';
+import { getPushPreferences } from './settings.ts';
 import { getVoicePresets } from './voice.ts';
 
 afterEach(() => void vi.unstubAllGlobals());

@@ -1,7 +1,7 @@
 import { apiPath } from '#core/lib/path.ts';
 import { isRecord, text } from '#core/lib/read.ts';
-import { resolveAssetUrl, resolveAvatarVariants } from '#core/media/urls.ts';
 import type { AvatarVariants } from '#core/media/types.ts';
+import { resolveAssetUrl, resolveAvatarVariants } from '#core/media/urls.ts';
 import { logger } from '#core/platform/logger.ts';
 import type { CurrentUser } from '#core/session/types.ts';
 import { authedFetch } from './request.ts';

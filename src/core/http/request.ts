@@ -1,6 +1,6 @@
 import { singleFlight } from '#core/lib/async.ts';
-import { filledText, isRecord, type Loose, textOrNull } from '#core/lib/read.ts';
 import { type Query, queryText } from '#core/lib/path.ts';
+import { filledText, isRecord, type Loose, textOrNull } from '#core/lib/read.ts';
 import { logger } from '#core/platform/logger.ts';
 import { getClientPlatform, runtimeConfig } from '#core/platform/runtime.ts';
 import { getLocalTimeZone } from '#core/platform/timeZone.ts';

@@ -1,8 +1,8 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, test } from 'vitest';
 import { queryClient } from '#core/query/client.ts';
-import { stubBackend } from '#core/testing/backend.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
+import { stubBackend } from '#core/testing/backend.ts';
 import {
   changeMessage,
   dropMessages,

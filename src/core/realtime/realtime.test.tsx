@@ -1,9 +1,9 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { act } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { normalizeConversation } from '#core/messages/conversations.ts';
 import { getCachedMessages } from '#core/messages/queries.ts';
 import type { ServerConversation, ServerMessage } from '#core/messages/types.ts';
-import { normalizeConversation } from '#core/messages/conversations.ts';
 import { queryClient } from '#core/query/client.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
 import { AuthStore } from '#core/session/authStore.ts';

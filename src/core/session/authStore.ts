@@ -1,9 +1,9 @@
-import { readCurrentUser } from './readUser.ts';
 import { persistedStore } from '#core/device/persistedStore.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
 import { readOne, textOrNull } from '#core/lib/read.ts';
 import { resolveMedia } from '#core/media/urls.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
+import { readCurrentUser } from './readUser.ts';
 import { secureStorage } from './secureStorage.ts';
 import { clearTokenPair, saveTokenPair } from './tokens.ts';
 import type { CurrentUser } from './types.ts';

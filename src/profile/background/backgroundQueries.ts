@@ -1,10 +1,10 @@
-import { failureText } from '#shell/notices/failureText.ts';
 import { conversationMemberSettingsQuery, conversationSettingsQuery } from '#conversations/chat/conversationQueries.ts';
 import { updateCurrentUser } from '#core/api/account.ts';
 import { updateConversationMemberSettings, updateConversationSettings } from '#core/api/conversations.ts';
 import { uploadFile } from '#core/http/files.ts';
 import { meQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
+import { failureText } from '#shell/notices/failureText.ts';
 
 export type ChatBackgroundScope = 'global' | 'conversation' | 'member';
 

@@ -1,5 +1,3 @@
-import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
-import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { UserRoundX } from 'lucide-react';
 import { useEffect, useState } from 'react';
@@ -7,10 +5,12 @@ import { useParams } from 'react-router';
 import { characterDetailQueryOptions, characterTimelineQueryOptions } from '#chat/characterQueries.ts';
 import { text } from '#core/lib/read.ts';
 import { characterQueryKeys } from '#core/query/keys.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
 import { StackPage } from '#shell/layout/StackPage.tsx';
 import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { EmptyState } from '#shell/ui/EmptyState.tsx';
+import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
 import { Skeleton } from '#shell/ui/Skeleton.tsx';
 import { ActionsPlaceholder, IdentityPlaceholder } from '../ProfilePlaceholders.tsx';
 import { characterLoadState, type UnavailableCopy } from './characterLoadState.ts';

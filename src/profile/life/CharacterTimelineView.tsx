@@ -1,14 +1,14 @@
-import { QueryState } from '#shell/ui/QueryState.tsx';
-import { Skeleton } from '#shell/ui/Skeleton.tsx';
 import type { UseQueryResult } from '@tanstack/react-query';
-import type { CharacterTimeline } from '#core/api/characters.ts';
 import { ChevronLeft, Clock } from 'lucide-react';
 import { useEffect } from 'react';
+import type { CharacterTimeline } from '#core/api/characters.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { StackPage } from '#shell/layout/StackPage.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { EmptyState } from '#shell/ui/EmptyState.tsx';
+import { QueryState } from '#shell/ui/QueryState.tsx';
+import { Skeleton } from '#shell/ui/Skeleton.tsx';
 
 interface TimelineEvent {
   time: string;

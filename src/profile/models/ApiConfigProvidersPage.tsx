@@ -8,11 +8,11 @@ import { LogoutButton } from '#shell/layout/LogoutButton.tsx';
 import { StackPage } from '#shell/layout/StackPage.tsx';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import { Button } from '#shell/ui/Button.tsx';
+import { EmptyState } from '#shell/ui/EmptyState.tsx';
 import { ListRow } from '#shell/ui/ListRow.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
 import { QueryState } from '#shell/ui/QueryState.tsx';
 import { apiConfigsQuery, deleteProviderMutation } from '../apiConfigQueries.ts';
-import { EmptyState } from '#shell/ui/EmptyState.tsx';
 import { AddProviderDialog } from './AddProviderDialog.tsx';
 import { useCachePolicyQuery } from './useCachePolicyQuery.ts';
 

@@ -1,8 +1,8 @@
 import { Bell, UserRoundPlus } from 'lucide-react';
 import { memo } from 'react';
 import type { Notification } from '#core/api/notifications.ts';
-import { GroupAvatar } from '#shell/ui/GroupAvatar.tsx';
 import { BadgeDot } from '#shell/ui/BadgeDot.tsx';
+import { GroupAvatar } from '#shell/ui/GroupAvatar.tsx';
 import { notificationTargetPath, toNotificationViewModel } from './notificationView.ts';
 
 interface NotificationRowProps {

@@ -1,4 +1,3 @@
-import { failureText } from '#shell/notices/failureText.ts';
 import { infiniteQueryOptions, type InfiniteData } from '@tanstack/react-query';
 import {
   clearNotifications,
@@ -9,6 +8,7 @@ import {
 } from '#core/api/notifications.ts';
 import { relationshipQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
+import { failureText } from '#shell/notices/failureText.ts';
 import type { NotificationScope, NotificationTab } from './notificationView.ts';
 
 const PAGE_SIZE = 20;

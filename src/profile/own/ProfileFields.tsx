@@ -1,4 +1,3 @@
-import { SegmentedField } from '../SegmentedField.tsx';
 import { useId } from 'react';
 import { FormLabel } from '#shell/ui/FormLabel.tsx';
 import { ListRow } from '#shell/ui/ListRow.tsx';
@@ -8,6 +7,7 @@ import { Switch } from '#shell/ui/Switch.tsx';
 import { TextArea } from '#shell/ui/TextArea.tsx';
 import { TextField } from '#shell/ui/TextField.tsx';
 import type { RecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { SegmentedField } from '../SegmentedField.tsx';
 import {
   NICKNAME_MAX_LENGTH,
   PERSONA_MAX_LENGTH,

@@ -4,11 +4,11 @@ import { uploadAvatarVariants } from '#characters/pictures/avatarVariants.ts';
 import { getPublicUserProfile, updateCurrentUser } from '#core/api/account.ts';
 import { updateUserAvatar } from '#core/http/files.ts';
 import type { Loose } from '#core/lib/read.ts';
-import { readCurrentUser } from '#core/session/readUser.ts';
 import { logger } from '#core/platform/logger.ts';
 import { chatQueryKeys, meQueryKeys, profileQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { AuthStore } from '#core/session/authStore.ts';
+import { readCurrentUser } from '#core/session/readUser.ts';
 import type { CurrentUser } from '#core/session/types.ts';
 import { profileQuery } from '#shell/ownUser.ts';
 

@@ -1,4 +1,3 @@
-import { failureText } from '#shell/notices/failureText.ts';
 import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query';
 import {
   createPromptMode,
@@ -10,6 +9,7 @@ import {
   type PromptModeInput,
 } from '#core/api/promptModes.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
+import { failureText } from '#shell/notices/failureText.ts';
 
 const PAGE_SIZE = 20;
 

@@ -1,4 +1,3 @@
-import { failureText } from '#shell/notices/failureText.ts';
 import { queryOptions } from '@tanstack/react-query';
 import { friendshipKeys, requestFriendship } from '#conversations/friendshipQueries.ts';
 import { getPublicUserProfile } from '#core/api/account.ts';
@@ -10,6 +9,7 @@ import { readRequired } from '#core/lib/read.ts';
 import { characterQueryKeys, profileQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { AuthStore } from '#core/session/authStore.ts';
+import { failureText } from '#shell/notices/failureText.ts';
 import {
   normalizeAgentProfile,
   normalizeLegacyCharacterProfile,

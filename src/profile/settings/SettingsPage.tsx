@@ -1,4 +1,3 @@
-import { SETTINGS_ROW_WRAPPING_SUBTITLE } from './rowStyles.ts';
 import {
   Bell,
   Bot,
@@ -14,7 +13,6 @@ import {
   Waypoints,
 } from 'lucide-react';
 import { useState } from 'react';
-import { FeedbackDialog } from '#social/feedback/FeedbackDialog.tsx';
 import { runtimeConfig } from '#core/platform/runtime.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { LogoutAction } from '#shell/layout/LogoutButton.tsx';
@@ -23,9 +21,11 @@ import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { ListRow } from '#shell/ui/ListRow.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
+import { FeedbackDialog } from '#social/feedback/FeedbackDialog.tsx';
 import { useModelSettingsCopy } from '../models/modelTexts.ts';
 import { ClearCacheRow } from './ClearCacheRow.tsx';
 import { QuickPreferences } from './QuickPreferences.tsx';
+import { SETTINGS_ROW_WRAPPING_SUBTITLE } from './rowStyles.ts';
 import { SignedInDevicesSection } from './SignedInDevicesSection.tsx';
 import { ToolApprovalSection } from './ToolApprovalSection.tsx';
 

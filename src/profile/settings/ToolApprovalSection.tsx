@@ -1,13 +1,13 @@
-import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
-import { QueryState } from '#shell/ui/QueryState.tsx';
-import { approvalModes, type ToolApprovalGrant } from '#core/api/devices.ts';
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { toolApprovalGrantsQueryOptions, toolApprovalSettingsQueryOptions } from '#chat/cards/toolApproval.ts';
 import { describeToolApprovalGrant, formatGrantExpiry, toolDisplayLabel } from '#chat/cards/toolApprovalTexts.ts';
+import { approvalModes, type ToolApprovalGrant } from '#core/api/devices.ts';
 import { getStoredDeviceId } from '#core/device/identity.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
 import { ListRow } from '#shell/ui/ListRow.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
+import { QueryState } from '#shell/ui/QueryState.tsx';
 import { SegmentedButtons } from '#shell/ui/SegmentedButtons.tsx';
 import { SettingsActionButton } from '#shell/ui/SettingsActionButton.tsx';
 import { approvalModeMutation, devicesQuery, revokeGrantMutation } from './deviceQueries.ts';

@@ -1,4 +1,3 @@
-import { failureText } from '#shell/notices/failureText.ts';
 import { queryOptions } from '@tanstack/react-query';
 import {
   listDevices,
@@ -9,6 +8,7 @@ import {
 } from '#core/api/devices.ts';
 import { toolApprovalQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
+import { failureText } from '#shell/notices/failureText.ts';
 
 const lastSeen = (device: UserDevice) => Date.parse(device.lastSeenAt ?? '') || 0;
 

@@ -1,5 +1,5 @@
-import { failureText } from '#shell/notices/failureText.ts';
 import { type QueryClient, queryOptions } from '@tanstack/react-query';
+import { getFriends } from '#core/api/friends.ts';
 import {
   getPushPreferences,
   listMyChannels,
@@ -8,9 +8,9 @@ import {
   updateChannelPolicy,
   updatePushPreferences,
 } from '#core/api/settings.ts';
-import { getFriends } from '#core/api/friends.ts';
 import { proactiveQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
+import { failureText } from '#shell/notices/failureText.ts';
 
 export const pushPreferencesQuery = queryOptions({
   queryKey: proactiveQueryKeys.pushPreferences(),

@@ -1,9 +1,9 @@
-import { text } from '#core/lib/read.ts';
-import { failureText } from '#shell/notices/failureText.ts';
 import { updateCurrentUser } from '#core/api/account.ts';
+import { text } from '#core/lib/read.ts';
 import { userTimeZone } from '#core/platform/timeZone.ts';
 import { meQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
+import { failureText } from '#shell/notices/failureText.ts';
 
 export const TIME_ZONE_OPTIONS = [
   { value: 'Asia/Shanghai', label: '中国标准时间 (UTC+8)' },

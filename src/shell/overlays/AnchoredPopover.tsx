@@ -1,5 +1,5 @@
-import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { useBottomSheet, type ResponsiveDialogProps } from './ResponsiveDialog.tsx';
 import { Surface } from './Surface.tsx';
 

@@ -1,8 +1,8 @@
 import { ChevronLeft, ChevronRight, X } from 'lucide-react';
 import type { ComponentProps, MouseEvent, ReactNode } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
-import { CachedImage } from '#shell/ui/CachedImage.tsx';
 import { Button } from '#shell/ui/Button.tsx';
+import { CachedImage } from '#shell/ui/CachedImage.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { ResponsiveFullscreenSheet } from './ResponsiveFullscreenSheet.tsx';
 

@@ -1,12 +1,12 @@
 import type { AdminCharacterAgent } from '#core/api/admin/characterAgents.ts';
 import type { AdminGroupChatDetail, AdminGroupMember } from '#core/api/admin/groupChats.ts';
 import type { LlmTraceDetail } from '#core/api/admin/traces.ts';
-import { traceDetail, traces } from '../../../records/traces.ts';
 import { adminAgentView } from '../../../records/adminAgentView.ts';
 import { characters } from '../../../records/characters.ts';
 import { activeMembers, conversations, type Member } from '../../../records/conversations.ts';
 import { memberView } from '../../../records/conversationViews.ts';
 import { messages, previewOf } from '../../../records/messages.ts';
+import { traceDetail, traces } from '../../../records/traces.ts';
 import { say } from '../../../server/context.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';

@@ -1,5 +1,5 @@
-import type { Character } from '../../../records/characters.ts';
 import { reviseCharacter } from '../../../records/characterLifecycle.ts';
+import type { Character } from '../../../records/characters.ts';
 
 export function withoutAbsent<Fields extends object>(fields: Fields): Partial<Fields> {
   const given: Partial<Fields> = { ...fields };

@@ -1,9 +1,9 @@
-import { AdminFacts } from '../widgets/AdminFacts.tsx';
 import type { AdminCharacterAgent } from '#core/api/admin/characterAgents.ts';
 import { useAdminDrawerLabel } from '../entities/drawerStack.tsx';
 import { useAdminCharacterAgent } from '../entities/entityQueries.ts';
 import { getAdminEntityHref } from '../entities/refs.ts';
 import { AdminBadge } from '../widgets/AdminBadge.tsx';
+import { AdminFacts } from '../widgets/AdminFacts.tsx';
 import { AdminQueryState } from '../widgets/AdminQueryState.tsx';
 import { AdminEntityChip } from './AdminEntityChip.tsx';
 import { InitialAvatar } from './InitialAvatar.tsx';

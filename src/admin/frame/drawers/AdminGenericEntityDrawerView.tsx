@@ -1,6 +1,6 @@
-import { AdminFacts } from '../widgets/AdminFacts.tsx';
 import { type AdminDrawerStackEntry, useAdminDrawerLabel } from '../entities/drawerStack.tsx';
 import { getAdminEntityKind } from '../entities/kinds.ts';
+import { AdminFacts } from '../widgets/AdminFacts.tsx';
 import { EntityBadges, EntityLinks, EntityReference } from './EntityOverview.tsx';
 import { AdminDrawerSection, DrawerView } from './viewParts.tsx';
 

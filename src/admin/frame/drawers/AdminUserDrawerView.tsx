@@ -1,4 +1,3 @@
-import { AdminFacts } from '../widgets/AdminFacts.tsx';
 import type { AdminUserConversation, AdminUserDetailRecord } from '#core/api/admin/users.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useAdminDrawerLabel } from '../entities/drawerStack.tsx';
@@ -6,6 +5,7 @@ import { useAdminUser } from '../entities/entityQueries.ts';
 import { getAdminEntityHref } from '../entities/refs.ts';
 import { formatAdminRelativeTime } from '../formats.ts';
 import { AdminBadge } from '../widgets/AdminBadge.tsx';
+import { AdminFacts } from '../widgets/AdminFacts.tsx';
 import { AdminQueryState } from '../widgets/AdminQueryState.tsx';
 import { AdminEntityChip } from './AdminEntityChip.tsx';
 import { InitialAvatar } from './InitialAvatar.tsx';

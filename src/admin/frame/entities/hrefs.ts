@@ -1,5 +1,5 @@
-import { adminPaths } from '../adminPaths.ts';
 import { type Query, queryText } from '#core/lib/path.ts';
+import { adminPaths } from '../adminPaths.ts';
 
 /** The path with those parameters that have a value; 0 and false are values. */
 export function withQueryParams(path: string, params: Query = {}): string {

@@ -1,5 +1,5 @@
-import { adminPaths } from '../adminPaths.ts';
 import type { Query } from '#core/lib/path.ts';
+import { adminPaths } from '../adminPaths.ts';
 import { getAdminConversationHref, splitCompositeId, withQueryParams } from './hrefs.ts';
 
 export const ADMIN_ENTITY_DOMAIN_LABELS = {

@@ -1,5 +1,5 @@
-import { adminPaths } from '../adminPaths.ts';
 import type { Query } from '#core/lib/path.ts';
+import { adminPaths } from '../adminPaths.ts';
 import { getAdminConversationHref, withQueryParams } from './hrefs.ts';
 import type { AdminEntityDomain, AdminEntityKind } from './kinds.ts';
 

@@ -1,6 +1,6 @@
-import { AdminSections } from '../widgets/AdminSection.tsx';
 import { TriangleAlert } from 'lucide-react';
 import type { LlmPromptSnapshot, LlmTraceDetail } from '#core/api/admin/traces.ts';
+import { AdminSections } from '../widgets/AdminSection.tsx';
 import { LongText } from '../widgets/LongText.tsx';
 import { TraceMessageView } from './TraceMessageView.tsx';
 import { TraceEmptyText, TraceSection } from './traceParts.tsx';

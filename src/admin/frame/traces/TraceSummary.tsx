@@ -1,8 +1,8 @@
 import { CircleAlert } from 'lucide-react';
 import type { LlmTraceDetail, LlmTraceRecord } from '#core/api/admin/traces.ts';
-import { AdminFacts } from '../widgets/AdminFacts.tsx';
 import { formatAdminDateTime } from '../formats.ts';
 import { AdminBadge } from '../widgets/AdminBadge.tsx';
+import { AdminFacts } from '../widgets/AdminFacts.tsx';
 import { LongText } from '../widgets/LongText.tsx';
 import { AGENT_CATEGORY_LABELS, getAgentDescriptor } from './agentRegistry.ts';
 import { buildTraceTags } from './traceTags.ts';

@@ -1,6 +1,6 @@
-import { AdminSections } from '../widgets/AdminSection.tsx';
 import type { LlmTraceDetail } from '#core/api/admin/traces.ts';
 import { fieldsOf, textOrNull } from '#core/lib/read.ts';
+import { AdminSections } from '../widgets/AdminSection.tsx';
 import { JsonBlock } from '../widgets/JsonBlock.tsx';
 import { LongText } from '../widgets/LongText.tsx';
 import { TraceEmptyText, TraceSection } from './traceParts.tsx';

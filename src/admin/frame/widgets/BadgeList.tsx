@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { AdminBadge, type AdminBadgeVariant } from './AdminBadge.tsx';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { AdminBadge, type AdminBadgeVariant } from './AdminBadge.tsx';
 
 interface BadgeListProps {
   labels: readonly string[];

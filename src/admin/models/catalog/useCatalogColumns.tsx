@@ -1,10 +1,10 @@
 import { useMemo } from 'react';
 import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
+import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 import type { AdminColumn } from '#admin/frame/widgets/useAdminTable.ts';
 import type { ProviderModel } from '#core/api/admin/modelProviders.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
-import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 import {
   capabilityLabels,
   formatContextWindow,

@@ -1,8 +1,8 @@
 import { ChevronRight, Circle, CircleCheck } from 'lucide-react';
+import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 import type { ModelOption } from '#core/api/admin/modelProviders.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
-import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 import { capabilityLabels } from '../modelFormats.ts';
 import { buildRoutingConstraintLabels } from './subject.ts';
 

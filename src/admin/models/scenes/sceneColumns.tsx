@@ -5,11 +5,11 @@ import { withQueryParams } from '#admin/frame/entities/hrefs.ts';
 import { formatCount, formatShortDateTime } from '#admin/frame/formats.ts';
 import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
+import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 import { TwoLines } from '#admin/frame/widgets/cells.tsx';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import type { AdminColumn } from '#admin/frame/widgets/useAdminTable.ts';
 import type { ModelScene } from '#core/api/admin/modelRouting.ts';
-import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 
 const modalities = labelTable({
   text: '文本',

@@ -1,6 +1,6 @@
-import { failedChangeText } from '#admin/frame/data/adminMutation.ts';
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
+import { failedChangeText } from '#admin/frame/data/adminMutation.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';

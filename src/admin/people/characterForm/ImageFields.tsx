@@ -1,7 +1,7 @@
-import { failedChangeText } from '#admin/frame/data/adminMutation.ts';
 import { useMutation } from '@tanstack/react-query';
 import { Sparkles, Upload } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { failedChangeText } from '#admin/frame/data/adminMutation.ts';
 import { InitialAvatar } from '#admin/frame/drawers/InitialAvatar.tsx';
 import { AdminButton, type AdminButtonProps } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';

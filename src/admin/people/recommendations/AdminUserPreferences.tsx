@@ -1,7 +1,6 @@
 import { Sparkles } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
-import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminDataTablePagination } from '#admin/frame/widgets/AdminDataTablePagination.tsx';
@@ -12,6 +11,7 @@ import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
 import { AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminToolbar, AdminToolbarActions, AdminToolbarSearch } from '#admin/frame/widgets/AdminToolbar.tsx';
+import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { AdminUserPreferenceItem } from '#core/api/admin/classifications.ts';

@@ -1,13 +1,13 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
 import { AdminBadge, type AdminBadgeVariant } from '#admin/frame/widgets/AdminBadge.tsx';
-import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminDataTablePagination } from '#admin/frame/widgets/AdminDataTablePagination.tsx';
 import { AdminIconButton } from '#admin/frame/widgets/AdminIconButton.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
+import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { RecommendationPreview, RecommendationPreviewItem } from '#core/api/admin/classifications.ts';

@@ -1,7 +1,7 @@
 import { Sparkles } from 'lucide-react';
 import { useMemo } from 'react';
-import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
+import { BadgeList } from '#admin/frame/widgets/BadgeList.tsx';
 import type { AdminColumn } from '#admin/frame/widgets/useAdminTable.ts';
 import type { AdminClassificationItem } from '#core/api/admin/classifications.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';

@@ -1,6 +1,6 @@
-import { adminPaths } from '#admin/frame/adminPaths.ts';
 import { ArrowLeft } from 'lucide-react';
 import { Link, useParams, useSearchParams } from 'react-router';
+import { adminPaths } from '#admin/frame/adminPaths.ts';
 import { useAdminUser } from '#admin/frame/entities/entityQueries.ts';
 import { AdminBreadcrumb } from '#admin/frame/layout/AdminBreadcrumb.tsx';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';

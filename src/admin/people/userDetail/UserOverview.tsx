@@ -1,12 +1,12 @@
-import { adminPaths } from '#admin/frame/adminPaths.ts';
-import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
-import { AdminFacts } from '#admin/frame/widgets/AdminFacts.tsx';
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
+import { adminPaths } from '#admin/frame/adminPaths.ts';
 import { AdminEntityLink } from '#admin/frame/entities/AdminEntityLink.tsx';
 import { getAdminConversationHref } from '#admin/frame/entities/hrefs.ts';
 import { getAdminEntityCollectionHref } from '#admin/frame/entities/refs.ts';
 import { formatAdminDateTime } from '#admin/frame/formats.ts';
+import { AdminFacts } from '#admin/frame/widgets/AdminFacts.tsx';
+import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import type { AdminUserDetailRecord } from '#core/api/admin/users.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 

@@ -1,13 +1,13 @@
-import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import type { ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { formatAdminDateTime } from '#admin/frame/formats.ts';
+import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
+import { ADMIN_USER_ROLES } from '#core/api/admin/readUserListItem.ts';
 import type { AdminUserDetailRecord, AdminUserRole } from '#core/api/admin/users.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
-import { ADMIN_USER_ROLES } from '#core/api/admin/readUserListItem.ts';
 import { useUpdateAdminUserRole } from '../users/userListQueries.ts';
 import { ForceLogoutButton, StatusButton } from './accountActions.tsx';
 

@@ -1,10 +1,10 @@
 import { useMemo } from 'react';
 import { useStore } from 'zustand';
+import { InitialAvatar } from '#admin/frame/drawers/InitialAvatar.tsx';
 import { formatCount } from '#admin/frame/formats.ts';
 import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { StatusDot, TimeCell, TwoLines } from '#admin/frame/widgets/cells.tsx';
-import { InitialAvatar } from '#admin/frame/drawers/InitialAvatar.tsx';
 import type { AdminColumn } from '#admin/frame/widgets/useAdminTable.ts';
 import { ADMIN_USER_ROLES, type AdminUserRow } from '#core/api/admin/readUserListItem.ts';
 import { AuthStore } from '#core/session/authStore.ts';

@@ -11,8 +11,8 @@ import {
   type StoredFile,
 } from '../../../../records/files.ts';
 import { users } from '../../../../records/users.ts';
-import { readForm } from '../../../../server/input.ts';
 import { timeText } from '../../../../server/context.ts';
+import { readForm } from '../../../../server/input.ts';
 import { groupBy, isWanted, mentions, sum } from '../../../../server/lists.ts';
 import { limitParam } from '../../../../server/paging.ts';
 import { refuse } from '../../../../server/refusal.ts';
