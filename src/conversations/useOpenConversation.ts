@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { sleep } from '#core/lib/async.ts';
 import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
+import { fetchLatest } from '#core/query/fetchLatest.ts';
 import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 
@@ -17,7 +18,7 @@ export function useOpenConversation() {
   return async (conversationId: string, { isNew = false, replace = false } = {}): Promise<void> => {
     const known = client.getQueryData(conversationsQueryOptions.queryKey);
     if (!known?.some(({ id }) => id === conversationId)) {
-      const list = client.fetchQuery({ ...conversationsQueryOptions, staleTime: 0 }).catch(() => {});
+      const list = fetchLatest(conversationsQueryOptions).catch(() => {});
       await Promise.race([list, sleep(LONGEST_WAIT_MS)]);
     }
     const state = isNew ? { promoteConversationInList: conversationId } : undefined;

@@ -4,7 +4,8 @@ import { useNavigate } from 'react-router';
 import { instantiateTemplateForUser } from '#core/api/agents.ts';
 import { skipOnboarding } from '#core/api/onboarding.ts';
 import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
-import { chatQueryKeys, onboardingQueryKeys } from '#core/query/keys.ts';
+import { fetchLatest } from '#core/query/fetchLatest.ts';
+import { onboardingQueryKeys } from '#core/query/keys.ts';
 import { paths } from '#shell/navigation/paths.ts';
 
 /** Takes the picked characters in, ends the onboarding and opens the messages. */
@@ -19,8 +20,7 @@ export function useAdoption() {
       const missing = templateIds.filter((id) => !adopted.has(id));
       await Promise.allSettled(missing.map((id) => instantiateTemplateForUser(id).then(() => adopted.add(id))));
       await skipOnboarding();
-      await client.invalidateQueries({ queryKey: chatQueryKeys.conversations(), refetchType: 'none' });
-      await client.fetchQuery(conversationsQueryOptions);
+      await fetchLatest(conversationsQueryOptions);
       // Last of all: the gate opens the messages as soon as it hears of this.
       await client.invalidateQueries({ queryKey: onboardingQueryKeys.all }, { throwOnError: true });
     },
