@@ -24,6 +24,19 @@ test('people and groups are found and added', async ({ page, backend }) => {
   await expect(page.getByTestId('msg-list-item-one-short')).toBeVisible();
 });
 
+test('on a phone a scanned friend card opens the contacts with that person; the contacts’ own link does not', async ({
+  page,
+  backend,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await backend.signIn(page);
+  await page.goto('/messages?view=contacts&add_friend=slowpei');
+  await expect(page.getByTestId('msg-friend-search-add-pei')).toBeInViewport();
+  await expect(page.getByTestId('msg-home-tab-contacts')).toHaveAttribute('aria-selected', 'true');
+  await page.goto('/messages?view=contacts');
+  await expect(page.getByTestId('msg-home-tab-messages')).toHaveAttribute('aria-selected', 'true');
+});
+
 test('a search that fails does not pass for "nobody", and a refused request says so', async ({ page, backend }) => {
   await backend.signIn(page);
   await backend.fault({ route: 'GET /users/search', status: 400 });

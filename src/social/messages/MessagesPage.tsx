@@ -132,7 +132,13 @@ export function MessagesPage() {
           )}
         </MessagesColumns>
       ) : (
-        <PhoneHome quickActions={quickActions} conversations={conversations} contacts={contacts} />
+        <PhoneHome
+          // Who has scanned a friend card is looking for that person.
+          firstPage={query.has('add_friend') ? 'contacts' : 'messages'}
+          quickActions={quickActions}
+          conversations={conversations}
+          contacts={contacts}
+        />
       )}
       <CreateGroupDialog
         isOpen={openDialog === 'create-group'}

@@ -5,17 +5,19 @@ import { useScopeBadge } from '#shell/ui/badges.ts';
 import { SnapPager } from '#shell/ui/SnapPager.tsx';
 
 const pages = ['messages', 'contacts'] as const;
+type HomePage = (typeof pages)[number];
 
 interface PhoneHomeProps {
+  firstPage: HomePage;
   quickActions: ReactNode;
   conversations: ReactNode;
   contacts: ReactNode;
 }
 
 /** Conversations and contacts on a phone, side by side to be swiped. */
-export function PhoneHome({ quickActions, conversations, contacts }: PhoneHomeProps) {
-  const [page, setPage] = useState<(typeof pages)[number]>('messages');
-  // They begin out of view: the conversations are painted first.
+export function PhoneHome({ firstPage, quickActions, conversations, contacts }: PhoneHomeProps) {
+  const [page, setPage] = useState(firstPage);
+  // They mostly begin out of view: the conversations are painted first.
   const deferredContacts = useDeferredValue(contacts, null);
   const badge = useScopeBadge('contacts');
   const contactsLabel = (
