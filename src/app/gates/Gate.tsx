@@ -1,5 +1,6 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { Navigate } from 'react-router';
+import { stateWithWanted } from '#shell/navigation/wantedPath.ts';
 import { RouteLoadingFallback } from '../RouteLoadingFallback.tsx';
 import type { Decision } from './decisions.ts';
 
@@ -11,7 +12,10 @@ interface GateProps {
 
 /** Draws what a gate has decided. */
 export function Gate({ decision, testId, children }: GateProps) {
+  const wanted = typeof decision === 'object' ? decision.wanted : null;
+  // Another object would redirect once more.
+  const state = useMemo(() => stateWithWanted(wanted), [wanted]);
   if (decision === 'pass') return children;
   if (decision === 'wait') return <RouteLoadingFallback text="Loading..." testId={testId} />;
-  return <Navigate to={decision.to} replace />;
+  return <Navigate to={decision.to} replace state={state} />;
 }

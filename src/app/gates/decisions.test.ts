@@ -22,9 +22,9 @@ it.each<[gate: string, decide: (visitor: Visitor) => Decision, nobody: string, g
   ['the start page in a shell', (v) => decidePlatform(v, true), '/login', 'pass', 'pass'],
   ['home', decideHome, '/login', '/feed', '/messages'],
   ['the entry', (v) => decideEntry(v, null, 'https://vesk.test'), '/login', '/messages', '/messages'],
-  ['the signed-in area', decideIdentity, '/__entry', '/login', 'pass'],
-  ['the console for staff', (v) => decideAdmin(v, true), '/login', 'pass', 'pass'],
-  ['the console for others', (v) => decideAdmin(v, false), '/login', '/messages', '/messages'],
+  ['the signed-in area', (v) => decideIdentity(v, null), '/__entry', '/login', 'pass'],
+  ['the console for staff', (v) => decideAdmin(v, true, null), '/login', 'pass', 'pass'],
+  ['the console for others', (v) => decideAdmin(v, false, null), '/login', '/messages', '/messages'],
 ])('%s: nobody %s, guest %s, user %s', (_gate, decide, ...expected) => {
   expect(decide(unknown)).toBe('wait');
   expect([nobody, guest, user].map((visitor) => show(decide(visitor)))).toEqual(expected);
@@ -36,6 +36,8 @@ it.each([
   ['//evil.test/x', '/messages'],
   ['/\\evil.test', '/messages'],
   ['/.//evil.test', '/messages'],
+  ['javascript:alert(1)', '/messages'],
+  ['/login?next=/login', '/messages'],
 ])('leads on to %s only inside the application', (next, to) =>
   expect(decideEntry(user, next, 'https://vesk.test')).toEqual({ to }),
 );
@@ -56,6 +58,6 @@ describe('onboarding', () => {
     [{ action: 'force_form' }, '/onboarding/form', false, 'pass'],
     [{ action: 'something_new' }, '/messages', false, '/onboarding/pick'],
   ])('%o on %s (salon entry: %s): %s', (decision, path, isSalonEntry, expected) =>
-    expect(show(decideOnboarding(decision, path, isSalonEntry))).toBe(expected),
+    expect(show(decideOnboarding(decision, path, isSalonEntry, null))).toBe(expected),
   );
 });

@@ -1,9 +1,9 @@
-import { parseUrl } from '#core/lib/read.ts';
 import type { Identity } from '#core/session/types.ts';
 import { paths } from '#shell/navigation/paths.ts';
+import { internalPath } from '#shell/navigation/wantedPath.ts';
 
-/** Wait until more is known, go to a path instead, or pass. */
-export type Decision = 'wait' | 'pass' | { to: string };
+/** Wait until more is known, pass, or go to a path instead, which may lead on to the wanted one. */
+export type Decision = 'wait' | 'pass' | { to: string; wanted?: string | null };
 
 export interface Visitor {
   /** False until the start has settled who this is. */
@@ -24,28 +24,22 @@ export function decideHome({ isKnown, kind, hasAccess }: Visitor): Decision {
   return { to: kind === 'guest' ? paths.feed : paths.messages };
 }
 
-/** The path when it leads inside this application, read as a browser reads it. */
-function internalPath(next: string | null, origin: string): string | null {
-  const url = next?.startsWith('/') ? parseUrl(next, origin) : undefined;
-  return url?.origin === origin && !url.pathname.startsWith('//') ? url.pathname + url.search + url.hash : null;
-}
-
 export function decideEntry({ isKnown, kind }: Visitor, next: string | null, origin: string): Decision {
   if (!isKnown) return 'wait';
   if (kind !== 'none') return { to: internalPath(next, origin) ?? paths.messages };
   return { to: next ? paths.loginThen(next) : paths.login };
 }
 
-export function decideIdentity({ isKnown, kind }: Visitor): Decision {
+export function decideIdentity({ isKnown, kind }: Visitor, wanted: string | null): Decision {
   if (!isKnown) return 'wait';
-  if (kind === 'none') return { to: paths.entry };
-  return kind === 'guest' ? { to: paths.login } : 'pass';
+  if (kind === 'none') return { to: paths.entry, wanted };
+  return kind === 'guest' ? { to: paths.login, wanted } : 'pass';
 }
 
-export function decideAdmin({ isKnown, hasAccess }: Visitor, isStaff: boolean): Decision {
+export function decideAdmin({ isKnown, hasAccess }: Visitor, isStaff: boolean, wanted: string | null): Decision {
   if (!isKnown) return 'wait';
-  if (!hasAccess) return { to: paths.login };
-  return isStaff ? 'pass' : { to: paths.messages };
+  if (!hasAccess) return { to: paths.login, wanted };
+  return isStaff ? 'pass' : { to: paths.messages, wanted };
 }
 
 /** What the backend says about a user's onboarding. */
@@ -57,11 +51,18 @@ export interface GateDecision {
 
 export const letsIn = ({ action }: GateDecision): boolean => action === 'allow_pass' || action === 'soft_remind';
 
-export function decideOnboarding(decision: GateDecision, pathname: string, isSalonEntry: boolean): Decision {
+export const isInOnboarding = (pathname: string): boolean => pathname.startsWith('/onboarding');
+
+export function decideOnboarding(
+  decision: GateDecision,
+  pathname: string,
+  isSalonEntry: boolean,
+  wanted: string | null,
+): Decision {
   if (!letsIn(decision)) {
     const to = decision.action === 'force_form' ? paths.onboardingForm : paths.onboardingPick;
-    return pathname === to ? 'pass' : { to };
+    return pathname === to ? 'pass' : { to, wanted };
   }
-  const isOver = decision.stage === 'completed' && pathname.startsWith('/onboarding');
-  return isOver && !(isSalonEntry && pathname === paths.onboardingSalon) ? { to: paths.messages } : 'pass';
+  const isOver = decision.stage === 'completed' && isInOnboarding(pathname);
+  return isOver && !(isSalonEntry && pathname === paths.onboardingSalon) ? { to: wanted ?? paths.messages } : 'pass';
 }

@@ -8,6 +8,7 @@ import { IdentityStore } from '#core/session/identityStore.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { paths } from '#shell/navigation/paths.ts';
+import { useWantedPath } from '#shell/navigation/wantedPath.ts';
 import { BrandLogo } from '#shell/ui/BrandLogo.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { EntryGround } from '../EntryGround.tsx';
@@ -31,7 +32,8 @@ const ways = {
 /** Signs people in, and up: the first page that a new person sees. */
 export function LoginPage() {
   const { login, brand } = useI18n();
-  const form = useLoginForm();
+  const wantedPath = useWantedPath();
+  const form = useLoginForm(wantedPath);
   const invite = useInviteCode();
   const [way, setWay] = useState<keyof typeof ways>('phone');
   const { data: capabilities } = useQuery({ queryKey: ['auth', 'capabilities'], queryFn: getAuthCapabilities });
@@ -41,7 +43,8 @@ export function LoginPage() {
   useEffect(() => trackEvent('login_page_viewed', { source: 'direct' }), []);
 
   // A sign-in of this page's own has more to do once the user is known.
-  if (isUser && canAccessAuthenticatedRoutes && !form.running) return <Navigate to={paths.home} replace />;
+  if (isUser && canAccessAuthenticatedRoutes && !form.running)
+    return <Navigate to={wantedPath ?? paths.home} replace />;
 
   const switchTo = (next: typeof way) => {
     setWay(next);
@@ -63,7 +66,7 @@ export function LoginPage() {
         {way === 'wechat' ? (
           <div className="space-y-5">
             <h2 className="text-center text-lg">{login.wechat_login_title}</h2>
-            <WechatQrLogin inviteCode={invite.code.trim() || undefined} />
+            <WechatQrLogin inviteCode={invite.code.trim()} wantedPath={wantedPath} />
           </div>
         ) : (
           <div

@@ -7,13 +7,21 @@ import { useAppearance } from '#shell/useAppearance.ts';
 
 const CONTAINER_ID = 'wechat-qr-container';
 
-function withInvite(address: string, inviteCode: string | undefined): string {
-  if (!inviteCode) return address;
-  return `${address}${address.includes('?') ? '&' : '?'}invite=${encodeURIComponent(inviteCode)}`;
+/** What /wechat/callback has to know; empty values are left out. */
+function withParameters(address: string, parameters: Record<string, string | null>): string {
+  const query = Object.entries(parameters).flatMap(([name, value]) =>
+    value ? `${name}=${encodeURIComponent(value)}` : [],
+  );
+  return query.length === 0 ? address : `${address}${address.includes('?') ? '&' : '?'}${query.join('&')}`;
+}
+
+interface WechatQrLoginProps {
+  inviteCode: string;
+  wantedPath: string | null;
 }
 
 /** WeChat's own widget with a QR code. Once the person has agreed, WeChat opens /wechat/callback on this page. */
-export function WechatQrLogin({ inviteCode }: { inviteCode?: string }) {
+export function WechatQrLogin({ inviteCode, wantedPath }: WechatQrLoginProps) {
   const { login } = useI18n();
   const appearance = useAppearance();
   const [status, setStatus] = useState<'loading' | 'ready' | 'error'>('loading');
@@ -32,7 +40,7 @@ export function WechatQrLogin({ inviteCode }: { inviteCode?: string }) {
         id: CONTAINER_ID,
         appid: appId,
         scope,
-        redirect_uri: encodeURIComponent(withInvite(redirectUri, inviteCode)),
+        redirect_uri: encodeURIComponent(withParameters(redirectUri, { invite: inviteCode, next: wantedPath })),
         state,
         style: appearance === 'dark' ? 'white' : 'black',
       });
@@ -43,7 +51,7 @@ export function WechatQrLogin({ inviteCode }: { inviteCode?: string }) {
     return () => {
       isWanted = false;
     };
-  }, [inviteCode, appearance, login.wechat_login_title]);
+  }, [inviteCode, wantedPath, appearance, login.wechat_login_title]);
 
   return (
     <div data-testid="login-wechat-qr" className="grid min-h-60 place-items-center text-center">
