@@ -69,6 +69,47 @@ test('a data folder from before the demo steps keeps what it has, and gains the 
   expect(news['announcements']).toHaveLength(1);
 }, 60_000);
 
+/** Ends the service the moment it deletes the first entry of a worldbook. */
+const deathInWorldbook = `
+  import { StatementSync } from 'node:sqlite';
+  const { run } = StatementSync.prototype;
+  StatementSync.prototype.run = function (kind, ...rest) {
+    if (kind === 'worldbook-entries' && rest.length === 1) process.kill(process.pid, 'SIGKILL');
+    return run.call(this, kind, ...rest);
+  };`;
+
+test('a worldbook is whole again when the service died while deleting it; a lost entry spoils no list', async () => {
+  const DATA = join(data, 'killed');
+  const open = async (port: string) => {
+    const { call } = connect(`localhost:${port}`, 'x');
+    const { accessToken } = await call('POST /auth/login', { email: 'lan@vesk.test', password: 'vesk-demo' });
+    return (route: string) => call(route, undefined, String(accessToken));
+  };
+  const listsOf = async (call: Awaited<ReturnType<typeof open>>) => [
+    await call('GET /v1/admin/worldbook-collections'),
+    await call('GET /v1/admin/worldbook-entries'),
+  ];
+  const NODE_OPTIONS = `--import=data:text/javascript,${encodeURIComponent(deathInWorldbook)}`;
+  const first = await start({ DATA, NODE_OPTIONS });
+  const call = await open(first.port);
+  const before = await listsOf(call);
+  const [{ collections } = {}] = before;
+  const [book] = collections as { id: string }[];
+  await expect(call(`DELETE /v1/admin/worldbook-collections/${book?.id}`)).rejects.toThrow();
+  await first.ended;
+
+  const second = await start({ DATA });
+  expect(await listsOf(await open(second.port))).toEqual(before);
+  await second.stop();
+
+  const database = new DatabaseSync(join(DATA, 'vesk.db'));
+  database.exec(`delete from records where kind = 'worldbooks'`);
+  database.close();
+  const third = await start({ DATA });
+  expect(await listsOf(await open(third.port))).toEqual([{ collections: [] }, { entries: [], total: 0 }]);
+  await third.stop();
+}, 60_000);
+
 test('other machines are not let in with the built-in password', async () => {
   const refused = await start({ DATA: ':memory:', HOST: '0.0.0.0', DEMO_PASSWORD: '' });
   expect([refused.said, await refused.ended]).toEqual([expect.stringContaining('set a DEMO_PASSWORD'), 1]);

@@ -1,7 +1,7 @@
 import { type User, users } from '../records/users.ts';
 import { hashPassword } from '../server/secrets.ts';
 import { settings } from '../server/settings.ts';
-import { collection, inTransaction } from '../server/store.ts';
+import { collection } from '../server/store.ts';
 import { loadActivity } from './steps/activity.ts';
 import { loadCalls } from './steps/calls.ts';
 import { loadCharacterWorlds } from './steps/characterWorlds.ts';
@@ -24,7 +24,8 @@ import { loadWorlds } from './steps/worlds.ts';
 
 /**
  * Each runs once for a data folder, in this order, so a folder of an earlier version gains the new ones at its next
- * start. A step keeps its name for good, and expects that people have changed or deleted what earlier ones made.
+ * start. A step keeps its name for good, and expects that people have changed or deleted what earlier ones made. It
+ * waits for nothing once it has begun to write, so that it is stored as a whole.
  */
 const steps: Readonly<Record<string, () => void | Promise<void>>> = {
   messenger: loadMessenger,
@@ -59,10 +60,8 @@ export async function loadDemo(): Promise<void> {
   if (users.all().length > 0) doneSteps.put({ id: 'messenger' });
   for (const [id, run] of Object.entries(steps)) {
     if (doneSteps.get(id)) continue;
-    await inTransaction(async () => {
-      await run();
-      doneSteps.put({ id });
-    });
+    await run();
+    doneSteps.put({ id });
   }
 }
 

@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto';
 import { timeText } from '../server/context.ts';
-import { together } from '../server/store.ts';
 import { cardVersions } from './cardVersions.ts';
 import { characters, type Character } from './characters.ts';
 import { agentIdOf, changeMember, conversations, isActive, memberOf } from './conversations.ts';
@@ -79,16 +78,15 @@ function deletePostsOf(characterId: string): void {
   }
 }
 
-export const deleteCharacter = (character: Character): void =>
-  together(() => {
-    const { id } = character;
-    leaveConversations(character);
-    deletePostsOf(id);
-    deleteTemplateOf(id);
-    for (const version of cardVersions.of(id).toReversed()) cardVersions.delete(version.id);
-    for (const friendship of friendshipsOf({ kind: 'agent', id })) friendships.delete(friendship.id);
-    for (const layer of personalizations.of(id).toReversed()) personalizations.delete(layer.id);
-    for (const entry of notebookEntries.of(id).toReversed()) notebookEntries.delete(entry.id);
-    for (const binding of promptModeBindings.of(id).toReversed()) promptModeBindings.delete(binding.id);
-    characters.delete(id);
-  });
+export function deleteCharacter(character: Character): void {
+  const { id } = character;
+  leaveConversations(character);
+  deletePostsOf(id);
+  deleteTemplateOf(id);
+  for (const version of cardVersions.of(id).toReversed()) cardVersions.delete(version.id);
+  for (const friendship of friendshipsOf({ kind: 'agent', id })) friendships.delete(friendship.id);
+  for (const layer of personalizations.of(id).toReversed()) personalizations.delete(layer.id);
+  for (const entry of notebookEntries.of(id).toReversed()) notebookEntries.delete(entry.id);
+  for (const binding of promptModeBindings.of(id).toReversed()) promptModeBindings.delete(binding.id);
+  characters.delete(id);
+}

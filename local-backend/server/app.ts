@@ -16,6 +16,7 @@ import { Refusal } from './refusal.ts';
 import { createRouter, type Route } from './router.ts';
 import { callerOf } from './sessions.ts';
 import { settings } from './settings.ts';
+import { saveChanges } from './store.ts';
 
 type Env = { Bindings: HttpBindings };
 
@@ -41,6 +42,7 @@ function contextOf(c: HonoContext<Env>): Context {
 async function respond(work: () => Promise<unknown>, circumstances: Circumstances): Promise<Response> {
   try {
     const answer = await work();
+    saveChanges();
     if (answer instanceof Response) return answer;
     return answer === undefined ? new Response(null, { status: 204 }) : Response.json(answer);
   } catch (error) {

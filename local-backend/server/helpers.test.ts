@@ -6,7 +6,7 @@ import { changeRecord, createRecord, deleteRecord, ownRecord, type Stamps } from
 import { readerOf } from './input.ts';
 import { cursorPage, cursorParams, numberedPage, pageParams } from './paging.ts';
 import { anyObject, filledText, queryFlag, wholeNumber } from './schemas.ts';
-import { collection } from './store.ts';
+import { collection, openStore, saveChanges } from './store.ts';
 
 const rows = (ids: string) => ids.split('').map((id) => ({ id }));
 
@@ -48,4 +48,16 @@ test('a record is created, changed and deleted, and only its owner finds it', ()
   expect(() => ownRecord(notes, { id: 'you' }, id)).toThrow('No such entry');
   deleteRecord(notes, id);
   expect(() => deleteRecord(notes, id)).toThrow('No such entry');
+});
+
+test('when one of several changes can’t be stored, memory keeps none of them', () => {
+  openStore(':memory:');
+  const notes = collection<{ id: string; size?: bigint }>('sized notes');
+  notes.put({ id: 'before' });
+  saveChanges();
+  notes.delete('before');
+  notes.put({ id: 'with it' });
+  expect(() => notes.put({ id: 'spoilt', size: 1n })).toThrow('BigInt');
+  saveChanges();
+  expect(notes.all()).toEqual([{ id: 'before' }]);
 });

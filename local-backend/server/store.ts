@@ -7,7 +7,8 @@ interface Entry {
 
 /**
  * All records live in memory, where handlers read them as plain objects, and are written through to one SQLite file.
- * A record is never changed in place: `patch` and `put` replace it.
+ * A record is never changed in place: `patch` and `put` replace it. Whatever is written without an `await` of outside
+ * work in between reaches the file as a whole, or not at all.
  */
 export class Collection<T extends Entry> {
   readonly name: string;
@@ -45,7 +46,7 @@ export class Collection<T extends Entry> {
 
   put(entry: T): T {
     // The file first: what can't be written must not live on in memory.
-    write?.run(this.name, entry.id, JSON.stringify(entry));
+    change(this, () => write?.run(this.name, entry.id, JSON.stringify(entry)));
     this.#keep(entry);
     return entry;
   }
@@ -57,10 +58,10 @@ export class Collection<T extends Entry> {
   delete(id: string): void {
     const entry = this.#entries.get(id);
     if (!entry) return;
+    change(this, () => remove?.run(this.name, id));
     this.#entries.delete(id);
     const group = this.#groupBy && this.#groups.get(this.#groupBy(entry));
     group?.splice(group.indexOf(entry), 1);
-    remove?.run(this.name, id);
   }
 
   load(rows: Iterable<string>): void {
@@ -81,16 +82,25 @@ export class Collection<T extends Entry> {
   }
 }
 
-const collections: { name: string; load(rows: Iterable<string>): void }[] = [];
+type Loadable = Pick<Collection<Entry>, 'name' | 'load'>;
+
+const collections: Loadable[] = [];
 let database: DatabaseSync | undefined;
 let write: StatementSync | undefined;
 let remove: StatementSync | undefined;
+let read: StatementSync | undefined;
+/** Those with changes in the open transaction. */
+const changed = new Set<Loadable>();
 
 /** Declares a kind of record. Entries with the same `groupBy` can be read together with `of`. */
 export function collection<T extends Entry>(name: string, groupBy?: (entry: T) => string): Collection<T> {
   const made = new Collection(name, groupBy);
   collections.push(made);
   return made;
+}
+
+function loadFromFile(wanted: Iterable<Loadable>): void {
+  for (const each of wanted) each.load(read?.all(each.name).map((row) => row['json'] as string) ?? []);
 }
 
 /** Until this is called everything stays in memory only. Fails when another process has the file open. */
@@ -106,31 +116,50 @@ export function openStore(path: string): void {
     'insert into records (kind, id, json) values (?, ?, ?) on conflict (kind, id) do update set json = excluded.json',
   );
   remove = database.prepare('delete from records where kind = ? and id = ?');
-  const read = database.prepare('select json from records where kind = ? order by rowid');
-  for (const each of collections) each.load(read.all(each.name).map((row) => row['json'] as string));
+  read = database.prepare('select json from records where kind = ? order by rowid');
+  loadFromFile(collections);
 }
 
 /** Reads from the file, where there is one; throws when that fails. */
 export const probeStore = (): void => void database?.prepare('select id from records limit 1').get();
 
-/** All of the writes reach the file, or none. Only for the start-up, since memory is not rolled back. */
-export async function inTransaction(work: () => Promise<void>): Promise<void> {
-  database?.exec('begin');
-  try {
-    await work();
-  } catch (error) {
-    database?.exec('rollback');
-    throw error;
-  }
-  database?.exec('commit');
-}
-
-/** Many writes in one go, which is a good deal faster. */
-export function together(work: () => void): void {
-  database?.exec('savepoint together');
+/** Runs a part of the open transaction. When it fails, the whole of that is undone, in memory too. */
+function attempt(work: () => void): void {
   try {
     work();
-  } finally {
-    database?.exec('release together');
+  } catch (error) {
+    // A full disk may have ended it already.
+    if (database?.isTransaction) database.exec('rollback');
+    loadFromFile(changed);
+    changed.clear();
+    throw error;
+  }
+}
+
+/** The first change begins a transaction, which ends before the process turns to other work. */
+function change(records: Loadable, run: () => void): void {
+  if (!database) return;
+  attempt(() => {
+    if (!database?.isTransaction) {
+      database?.exec('begin');
+      setImmediate(saveUnasked);
+    }
+    changed.add(records);
+    run();
+  });
+}
+
+/** Ends the open transaction. An answer that confirms a change must wait for it. */
+export function saveChanges(): void {
+  if (!database?.isTransaction) return;
+  attempt(() => database?.exec('commit'));
+  changed.clear();
+}
+
+function saveUnasked(): void {
+  try {
+    saveChanges();
+  } catch (error) {
+    console.error('Changes could not be stored:', error);
   }
 }

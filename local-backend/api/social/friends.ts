@@ -22,7 +22,6 @@ import { say, timeText } from '../../server/context.ts';
 import { tell } from '../../server/hub.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
-import { together } from '../../server/store.ts';
 
 const NewRequest = v.object({
   target: v.object({ kind: v.picklist(['user', 'agent']), id: v.string() }),
@@ -162,12 +161,10 @@ const answerNotices = {
 
 function answer(user: User, request: Friendship, status: AnsweredRequest['status']): void {
   const { id, requester, noticeId } = request;
-  together(() => {
-    answeredRequests.put({ ...request, status });
-    if (noticeId && notices.get(noticeId)) notices.patch(noticeId, { isRead: true });
-    if (status === 'rejected') friendships.delete(id);
-    else friendships.patch(id, { status: 'friend', createdAt: timeText() });
-  });
+  answeredRequests.put({ ...request, status });
+  if (noticeId && notices.get(noticeId)) notices.patch(noticeId, { isRead: true });
+  if (status === 'rejected') friendships.delete(id);
+  else friendships.patch(id, { status: 'friend', createdAt: timeText() });
   const conversation =
     status === 'accepted' ? mainConversation(user.id, requester) : findMainConversation(user.id, requester);
   if (requester.kind !== 'user') return;

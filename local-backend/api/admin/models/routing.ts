@@ -17,7 +17,6 @@ import { groupBy } from '../../../server/lists.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { wholeNumber } from '../../../server/schemas.ts';
-import { together } from '../../../server/store.ts';
 import { modelChoiceFields } from './modelChoice.ts';
 import { Period, recentCalls, usageOf } from './recentCalls.ts';
 
@@ -81,11 +80,8 @@ function replaceChain(taskType: string, sceneKey: string | null, configs: Routin
     refuse(400, 'INVALID_INPUT', '这个场景不属于该任务类型');
   }
   const chain = { taskType: taskTypes.need(taskType).id, executionTargetKey: sceneKey };
-  together(() => {
-    for (const { id } of rulesOf(taskType, sceneKey)) routingRules.delete(id);
-    for (const config of configs)
-      createRecord(routingRules, { ...config, ...chain, conditions: {}, createdBy: userId });
-  });
+  for (const { id } of rulesOf(taskType, sceneKey)) routingRules.delete(id);
+  for (const config of configs) createRecord(routingRules, { ...config, ...chain, conditions: {}, createdBy: userId });
   return { data: rulesOf(taskType, sceneKey) };
 }
 

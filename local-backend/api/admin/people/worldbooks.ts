@@ -10,7 +10,6 @@ import { isRecord } from '../../../server/read.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { filledText } from '../../../server/schemas.ts';
-import { together } from '../../../server/store.ts';
 
 const NewCollection = v.object({
   name: filledText('请填写名称'),
@@ -86,19 +85,17 @@ export const worldbookAdminRoutes = staffRoutes({
   'POST /v1/admin/worldbook-collections/:id/import': ({ params, readBody }): WorldbookImport => {
     const { id: collectionId } = worldbooks.need(params.id);
     const { detectedFormat, entries } = readEntries(readBody(v.object({ payload: v.unknown() })).payload);
-    together(() => entries.forEach((entry) => worldbookEntries.put({ ...entry, id: randomUUID(), collectionId })));
+    for (const entry of entries) worldbookEntries.put({ ...entry, id: randomUUID(), collectionId });
     return { imported: entries.length, detectedFormat };
   },
 
   'GET /v1/admin/worldbook-entries': ({ readQuery }): { entries: WorldbookEntry[]; total: number } => {
     const { search, entryType, ...page } = readQuery(EntryFilters);
-    const found = worldbookEntries
-      .all()
-      .filter((entry) => isWanted(entryType, entry.entryType) && mentions(search, entry.content, ...entry.keys));
-    const entries = numberedPage(found, page).data.map((entry) => {
-      const { name, scope } = worldbooks.need(entry.collectionId);
-      return { ...entry, collectionName: name, collectionScope: scope };
+    const found = worldbookEntries.all().flatMap((entry) => {
+      const book = worldbooks.get(entry.collectionId);
+      const isFound = book && isWanted(entryType, entry.entryType) && mentions(search, entry.content, ...entry.keys);
+      return isFound ? { ...entry, collectionName: book.name, collectionScope: book.scope } : [];
     });
-    return { entries, total: found.length };
+    return { entries: numberedPage(found, page).data, total: found.length };
   },
 });
