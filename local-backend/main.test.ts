@@ -48,7 +48,7 @@ test('what was written is there after a restart; a second start says what is in 
     statusCode: 404,
   });
   await second.stop();
-}, 60_000);
+});
 
 test('a data folder from before the demo steps keeps what it has, and gains the later ones', async () => {
   const DATA = join(data, 'earlier');
@@ -67,7 +67,7 @@ test('a data folder from before the demo steps keeps what it has, and gains the 
   await service.stop();
   expect(group).toMatchObject({ conversation: { name: 'Renamed', world: { name: 'The Ninth Tide' } } });
   expect(news['announcements']).toHaveLength(1);
-}, 60_000);
+});
 
 /** Ends the service the moment it deletes the first entry of a worldbook. */
 const deathInWorldbook = `
@@ -108,12 +108,12 @@ test('a worldbook is whole again when the service died while deleting it; a lost
   const third = await start({ DATA });
   expect(await listsOf(await open(third.port))).toEqual([{ collections: [] }, { entries: [], total: 0 }]);
   await third.stop();
-}, 60_000);
+});
 
 test('other machines are not let in with the built-in password', async () => {
   const refused = await start({ DATA: ':memory:', HOST: '0.0.0.0', DEMO_PASSWORD: '' });
   expect([refused.said, await refused.ended]).toEqual([expect.stringContaining('set a DEMO_PASSWORD'), 1]);
-}, 60_000);
+});
 
 test('no other site may frame the page', async () => {
   const DIST = mkdtempSync(join(data, 'dist-'));
@@ -130,4 +130,4 @@ test('no other site may frame the page', async () => {
       'x-content-type-options': 'nosniff',
     });
   }
-}, 60_000);
+});
