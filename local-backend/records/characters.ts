@@ -53,6 +53,12 @@ export interface Character {
 
 export const characters = collection<Character>('characters');
 
+/** Imported texts leave places for the names of those who talk. */
+export const withNames = (text: string, character: Character, userName: string): string =>
+  text.replace(/\{\{(char|user)\}\}/gi, (_, who: string) =>
+    who.toLowerCase() === 'char' ? say(character.name) : userName,
+  );
+
 /** Only then does it answer, and stand on discover. */
 export const isInService = ({ status = 'active' }: Character): boolean => status === 'active';
 

@@ -5,9 +5,9 @@ import { tell } from '../server/hub.ts';
 import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
 import type { Frame } from '../server/wire.ts';
-import { characters } from './characters.ts';
+import { type Character, characters, withNames } from './characters.ts';
 import type { Principal } from './friendships.ts';
-import { addMessage, isVisibleTo, lastSeq, messages, type Message, type NewMessage } from './messages.ts';
+import { addMessage, isVisibleTo, lastSeq, messages, senderName, type Message, type NewMessage } from './messages.ts';
 import { users, type User } from './users.ts';
 
 export interface Member extends Principal {
@@ -133,6 +133,16 @@ export const findMainConversation = (userId: string, other: Principal): Conversa
 
 const plainGreeting = { zh: '你好呀，我在。', en: 'Hello, I’m here.' };
 
+/** A private chat begins with the character's opening line. */
+export function greet(conversation: Conversation, character: Character): void {
+  const line = character.firstMessageContent || plainGreeting;
+  const user = conversation.members.find(({ kind }) => kind === 'user');
+  addMessage(conversation.id, {
+    sender: { kind: 'agent', id: character.id },
+    content: typeof line === 'string' ? withNames(line, character, user ? senderName(user) : '') : line,
+  });
+}
+
 /** The user's main conversation with a character or another user; made when there is none yet. */
 export function mainConversation(userId: string, other: Principal): Conversation {
   const found = findMainConversation(userId, other);
@@ -142,10 +152,7 @@ export function mainConversation(userId: string, other: Principal): Conversation
   }
   const character = characters.need(other.id);
   const made = createConversation([userMember(userId), agentMember(character.id)], { type: 'private' });
-  addMessage(made.id, {
-    sender: { kind: 'agent', id: character.id },
-    content: character.firstMessageContent || plainGreeting,
-  });
+  greet(made, character);
   return made;
 }
 

@@ -6,6 +6,7 @@ import {
   characterChatFor,
   conversations,
   createConversation,
+  greet,
   visibleMessages,
   type Conversation,
 } from '../../records/conversations.ts';
@@ -26,9 +27,7 @@ const NewSessionFields = v.object({
 /** The character begins anew with its opening line. */
 function open(conversation: Conversation): void {
   const character = characters.get(agentIdOf(conversation));
-  if (!character) return;
-  const sender = { kind: 'agent' as const, id: character.id };
-  addMessage(conversation.id, { sender, content: character.firstMessageContent });
+  if (character) greet(conversation, character);
 }
 
 function sessionView(user: User, conversation: Conversation): ConversationSession {

@@ -1,9 +1,12 @@
-import * as v from 'valibot';
-import type { CardFormat, CardImportFormat, CharacterCardSnapshot } from '#core/api/admin/characterCards.ts';
-import { readerOf } from '../../../server/input.ts';
+import type {
+  CardFormat,
+  CardImportFormat,
+  CardWorldbookEntry,
+  CharacterCardSnapshot,
+} from '#core/api/admin/characterCards.ts';
 import { isRecord, type Loose } from '../../../server/read.ts';
 import { refuse } from '../../../server/refusal.ts';
-import { filledText } from '../../../server/schemas.ts';
+import { oddFlag, oddList, oddNumber, oddRecord, oddRecords, oddText, oddTexts } from './oddFields.ts';
 
 interface ReadCard {
   snapshot: CharacterCardSnapshot;
@@ -11,54 +14,24 @@ interface ReadCard {
   warnings: string[];
 }
 
+/** What no page shows is kept for the next export, by its name there. */
+interface CardEntry extends CardWorldbookEntry {
+  insertion_order: number;
+  constant: boolean;
+  selective: boolean;
+  secondary_keys: string[];
+  comment: string;
+}
+
 const FIRST_VERSION = '1.0';
 const EXAMPLE_MARK = '<START>';
 
-const cardName = filledText('角色卡缺少角色名称');
-const cardText = v.nullish(v.string(), '');
-const cardTexts = v.nullish(v.array(v.string()), []);
-const label = v.pipe(v.union([v.string(), v.number()]), v.transform(String));
-
-const entryFields = {
-  id: v.nullish(label),
-  position: v.nullish(label, 'before_char'),
-  priority: v.nullish(v.number()),
-  keys: cardTexts,
-  content: cardText,
-};
-
-const VeskCard = v.object({
-  metadata: v.object({ displayName: cardName, version: v.nullish(label, '') }),
-  core: v.object({ description: cardText, personality: cardText, scenario: cardText }),
-  dialogue: v.nullish(v.object({ firstMessage: cardText, exampleDialogues: cardTexts }), {}),
-  prompt: v.nullish(v.object({ systemPrompt: cardText, creatorNotes: cardText }), {}),
-  worldbook: v.nullish(v.object({ entries: v.nullish(v.array(v.object(entryFields)), []) }), {}),
-});
-
-const TavernEntry = v.object({
-  ...entryFields,
-  insertion_order: v.nullish(v.number()),
-  enabled: v.nullish(v.boolean(), true),
-});
-
-/** The first form has these fields at its top, the second and third in `data`. */
-const TavernFields = v.object({
-  name: cardName,
-  description: cardText,
-  personality: cardText,
-  scenario: cardText,
-  first_mes: cardText,
-  mes_example: cardText,
-  system_prompt: cardText,
-  creator_notes: cardText,
-  character_version: v.nullish(label, ''),
-  character_book: v.nullish(v.object({ entries: v.nullish(v.array(TavernEntry), []) }), {}),
-});
-
 /** A name and a description alone make no card: all kinds of JSON have those. */
 const TAVERN_MARKS = ['personality', 'scenario', 'first_mes', 'mes_example'];
+const TAVERN_TEXTS = [...TAVERN_MARKS, 'description', 'system_prompt', 'creator_notes', 'character_version'];
 const TAVERN_EXTRAS = ['alternate_greetings', 'group_only_greetings', 'post_history_instructions', 'tags', 'assets'];
 
+/** The first form has its fields at the top, the second and third in `data`. */
 const tavernFieldsOf = (raw: Loose): Loose => (isRecord(raw['data']) ? raw['data'] : raw);
 
 function detectFormat(raw: Loose): CardFormat | undefined {
@@ -68,20 +41,39 @@ function detectFormat(raw: Loose): CardFormat | undefined {
   return namesItself || TAVERN_MARKS.some((name) => name in tavernFieldsOf(raw)) ? 'sillytavern' : undefined;
 }
 
-const toEntry = (entry: v.InferOutput<v.ObjectSchema<typeof entryFields, undefined>>, index: number) => ({
-  id: entry.id ?? String(index),
-  position: entry.position,
-  priority: entry.priority ?? 0,
-  keys: entry.keys,
-  content: entry.content,
-});
+const nameIn = (value: unknown): string => oddText(value).trim() || refuse(400, 'INVALID_CARD', '角色卡缺少角色名称');
+
+function readEntry(raw: Loose, index: number): CardEntry {
+  const order = oddNumber(raw['insertion_order']);
+  const priority = oddNumber(raw['priority']) ?? order ?? 0;
+  return {
+    id: oddText(raw['id']) || String(index),
+    position: oddText(raw['position']) || 'before_char',
+    priority,
+    keys: oddTexts(raw['keys']),
+    content: oddText(raw['content']),
+    insertion_order: order ?? priority,
+    constant: oddFlag(raw['constant'], false),
+    selective: oddFlag(raw['selective'], false),
+    secondary_keys: oddTexts(raw['secondary_keys']),
+    comment: oddText(raw['comment']),
+  };
+}
 
 function readVeskCard(raw: Loose): ReadCard {
-  const { metadata, worldbook, ...texts } = readerOf(raw)(VeskCard);
+  const { displayName, version } = oddRecord(raw['metadata']);
+  const { description, personality, scenario } = oddRecord(raw['core']);
+  const { firstMessage, exampleDialogues } = oddRecord(raw['dialogue']);
+  const { systemPrompt, creatorNotes } = oddRecord(raw['prompt']);
   const snapshot = {
-    metadata: { displayName: metadata.displayName, sourceFormat: 'vesk', version: metadata.version || FIRST_VERSION },
-    ...texts,
-    worldbook: { entries: worldbook.entries.map(toEntry) },
+    metadata: { displayName: nameIn(displayName), sourceFormat: 'vesk', version: oddText(version) || FIRST_VERSION },
+    core: { description: oddText(description), personality: oddText(personality), scenario: oddText(scenario) },
+    dialogue: {
+      firstMessage: oddText(firstMessage),
+      exampleDialogues: oddList(exampleDialogues).map(oddText).filter(Boolean),
+    },
+    prompt: { systemPrompt: oddText(systemPrompt), creatorNotes: oddText(creatorNotes) },
+    worldbook: { entries: oddRecords(oddRecord(raw['worldbook'])['entries']).map(readEntry) },
   };
   return { snapshot, warnings: [] };
 }
@@ -90,22 +82,33 @@ const isFilled = (value: unknown) => (Array.isArray(value) ? value.length > 0 : 
 
 function readTavernCard(raw: Loose): ReadCard {
   const fields = tavernFieldsOf(raw);
-  const card = readerOf(fields)(TavernFields);
-  const entries = card.character_book.entries
-    .filter(({ enabled }) => enabled)
-    .map((entry, index) => toEntry({ ...entry, priority: entry.priority ?? entry.insertion_order }, index));
-  const examples = card.mes_example.split(new RegExp(EXAMPLE_MARK, 'i')).map((example) => example.trim());
+  const textOf = (name: string) => oddText(fields[name]);
+  const written = oddList(oddRecord(fields['character_book'])['entries']);
+  const readable = written.filter(isRecord);
+  const enabled = readable.filter((entry) => oddFlag(entry['enabled'], true));
+  const examples = textOf('mes_example').split(new RegExp(EXAMPLE_MARK, 'i'));
 
-  const warnings = TAVERN_EXTRAS.filter((name) => isFilled(fields[name])).map((name) => `字段 ${name} 不会被导入`);
-  const disabledCount = card.character_book.entries.length - entries.length;
-  if (disabledCount > 0) warnings.push(`${disabledCount} 条已停用的世界书条目不会被导入`);
+  const warnings = [
+    ...TAVERN_EXTRAS.filter((name) => isFilled(fields[name])).map((name) => `字段 ${name} 不会被导入`),
+    ...TAVERN_TEXTS.filter((name) => isFilled(fields[name]) && !textOf(name)).map((name) => `字段 ${name} 无法读取`),
+  ];
+  if (written.length > readable.length) warnings.push(`${written.length - readable.length} 条世界书条目无法读取`);
+  if (readable.length > enabled.length)
+    warnings.push(`${readable.length - enabled.length} 条已停用的世界书条目不会被导入`);
 
   const snapshot = {
-    metadata: { displayName: card.name, sourceFormat: 'sillytavern', version: card.character_version || FIRST_VERSION },
-    core: { description: card.description, personality: card.personality, scenario: card.scenario },
-    dialogue: { firstMessage: card.first_mes, exampleDialogues: examples.filter(Boolean) },
-    prompt: { systemPrompt: card.system_prompt, creatorNotes: card.creator_notes },
-    worldbook: { entries },
+    metadata: {
+      displayName: nameIn(fields['name']),
+      sourceFormat: 'sillytavern',
+      version: textOf('character_version') || FIRST_VERSION,
+    },
+    core: { description: textOf('description'), personality: textOf('personality'), scenario: textOf('scenario') },
+    dialogue: {
+      firstMessage: textOf('first_mes'),
+      exampleDialogues: examples.map((example) => example.trim()).filter(Boolean),
+    },
+    prompt: { systemPrompt: textOf('system_prompt'), creatorNotes: textOf('creator_notes') },
+    worldbook: { entries: enabled.map(readEntry) },
   };
   return { snapshot, warnings };
 }
@@ -120,10 +123,11 @@ export function readCard(raw: Loose, wanted: CardImportFormat): ReadCard {
 }
 
 function writeTavernCard({ metadata, core, dialogue, prompt, worldbook }: CharacterCardSnapshot) {
-  const entries = worldbook.entries.map(({ id, ...entry }, index) => ({
+  const entries = worldbook.entries.map((entry, index) => ({
+    // Cards that were imported earlier have no order of their own.
+    insertion_order: entry.priority,
     ...entry,
     id: index,
-    insertion_order: entry.priority,
     enabled: true,
     extensions: {},
   }));

@@ -3,8 +3,11 @@ import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { AdminCharacterAgent } from '#core/api/admin/characterAgents.ts';
 import type { AdminCharacterTemplate } from '#core/api/admin/templates.ts';
+import { assemblePrompt } from '../../../characters/prompt.ts';
 import { cardVersions } from '../../../records/cardVersions.ts';
 import { characters } from '../../../records/characters.ts';
+import { conversations } from '../../../records/conversations.ts';
+import { messages } from '../../../records/messages.ts';
 import { connect, startService } from '../../../testClient.ts';
 
 let service: Awaited<ReturnType<typeof startService>>;
@@ -93,7 +96,11 @@ const flatCard = {
   first_mes: '你来了。',
   mes_example: '<START>\n{{char}}: 早\n<START>\n{{char}}: 晚安',
 };
-const entries = [{ keys: ['灯塔'], content: '建于 1920 年', insertion_order: 7 }];
+const lore = { keys: ['灯塔'], content: '建于 1920 年', constant: true, secondary_keys: ['海'], comment: '旧事' };
+const entries = [
+  { ...lore, insertion_order: 7, priority: 1 },
+  { ...lore, insertion_order: 3, priority: 9 },
+];
 const cardData = { ...flatCard, system_prompt: '少说话', creator_notes: '备注', character_book: { entries } };
 
 const importCard = (raw: object, more = {}) =>
@@ -112,10 +119,35 @@ test.each([
   expect((await exportCard(second, 'sillytavern', false)).data).not.toHaveProperty('character_book');
 });
 
+test('odd values cost a card no more than what can’t be read', async () => {
+  const book = { entries: { 0: { keys: '灯塔, 海', content: 1920, insertion_order: '100', enabled: 1 }, 1: 'lost' } };
+  const raw = { ...flatCard, scenario: ['雨夜'], character_version: 2, character_book: book };
+  const card = await importCard(raw);
+  expect(card).toMatchObject({
+    compatibility: { warnings: ['字段 scenario 无法读取', '1 条世界书条目无法读取'] },
+  });
+  expect((await exportCard(card, 'sillytavern')).data).toMatchObject({
+    first_mes: flatCard.first_mes,
+    scenario: '',
+    character_version: '2',
+    character_book: { entries: [{ keys: ['灯塔', '海'], content: '1920', insertion_order: 100 }] },
+  });
+});
+
+test('an imported character greets and is prompted with both names', async () => {
+  await staff.call('PATCH /users/me', { nickname: '阿宁' });
+  const card = { ...flatCard, first_mes: '{{user}}，我是{{Char}}。', description: '{{char}}等着{{user}}' };
+  const { id } = (await importCard(card)).character;
+  const { conversationId } = await staff.call<{ conversationId: string }>(`POST /agents/${id}/start-conversation`, {});
+  const greeting = messages.of(conversationId)[0];
+  expect(greeting?.content).toBe('阿宁，我是小夏。');
+  const prompt = assemblePrompt(conversations.need(conversationId), characters.need(id), messages.of(conversationId));
+  expect(prompt.systemPrompt).toContain('小夏等着阿宁');
+});
+
 test.each([
   ['no card', { name: 'vesk', description: 'A package' }, {}, '无法识别'],
   ['no name', { ...flatCard, name: ' ' }, {}, '缺少角色名称'],
-  ['a text of the wrong type', { ...flatCard, first_mes: 1 }, {}, 'first_mes'],
   ['another format', flatCard, { sourceFormat: 'vesk' }, '不是所选的'],
   ['an unknown world', flatCard, { options: { targetWorldId: 'nowhere' } }, '目标世界不存在'],
 ])('%s is refused with its reason, and nothing is stored', async (_, raw, more, reason) => {

@@ -10,6 +10,7 @@ import { isRecord } from '../../../server/read.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { filledText } from '../../../server/schemas.ts';
+import { oddFlag, oddRecords, oddText, oddTexts } from './oddFields.ts';
 
 const NewCollection = v.object({
   name: filledText('请填写名称'),
@@ -19,16 +20,6 @@ const NewCollection = v.object({
 });
 
 const DEFAULT_TOKEN_BUDGET = 800;
-
-/** A world-info file writes `key` and `disable`; the book inside a character card, `keys` and `enabled`. */
-const TavernEntry = v.object({
-  content: v.string(),
-  key: v.nullish(v.array(v.string())),
-  keys: v.nullish(v.array(v.string()), []),
-  constant: v.nullish(v.boolean()),
-  disable: v.nullish(v.boolean()),
-  enabled: v.nullish(v.boolean(), true),
-});
 
 const hasTavernField = (entry: unknown) =>
   isRecord(entry) && ['key', 'constant', 'disable'].some((name) => name in entry);
@@ -40,17 +31,15 @@ function readEntries(payload: unknown): { detectedFormat: string; entries: v.Inf
     return refuse(400, 'UNKNOWN_FORMAT', '无法识别的格式：没有找到 entries');
   if (Array.isArray(entries) && !entries.some(hasTavernField))
     return { detectedFormat: 'vesk', entries: readerOf(entries)(v.array(EntryFields)) };
-  const written = readerOf(Object.values(entries))(v.array(TavernEntry)).filter(({ content }) => content.trim());
-  return {
-    detectedFormat: 'sillytavern',
-    entries: written.map(({ content, key, keys, constant, disable, enabled }) => ({
-      content,
-      keys: key ?? keys,
-      entryType: 'lore',
-      matchMode: constant ? 'constant' : 'keyword',
-      enabled: enabled && !disable,
-    })),
-  };
+  // A world-info file writes `key` and `disable`; the book inside a character card, `keys` and `enabled`.
+  const written = oddRecords(entries).map((entry) => ({
+    content: oddText(entry['content']),
+    keys: oddTexts(entry['key'] ?? entry['keys']),
+    entryType: 'lore' as const,
+    matchMode: oddFlag(entry['constant'], false) ? 'constant' : 'keyword',
+    enabled: oddFlag(entry['enabled'], true) && !oddFlag(entry['disable'], false),
+  }));
+  return { detectedFormat: 'sillytavern', entries: written.filter(({ content }) => content.trim()) };
 }
 
 const EntryFilters = v.object({ ...pageParams, search: v.optional(v.string()), entryType: v.optional(v.string()) });
