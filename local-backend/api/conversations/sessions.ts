@@ -3,15 +3,26 @@ import type { ConversationSession } from '#core/api/conversations.ts';
 import { characters } from '../../records/characters.ts';
 import {
   agentIdOf,
+  changeMember,
   characterChatFor,
   conversations,
   createConversation,
   greet,
+  memberOf,
+  unreadCount,
   visibleMessages,
   type Conversation,
 } from '../../records/conversations.ts';
 import { memories } from '../../records/memories.ts';
-import { addMessage, eraseMessages, isVisibleTo, messages, previewOf, senderName } from '../../records/messages.ts';
+import {
+  addMessage,
+  eraseMessages,
+  isVisibleTo,
+  lastSeq,
+  messages,
+  previewOf,
+  senderName,
+} from '../../records/messages.ts';
 import type { User } from '../../records/users.ts';
 import { say, timeText } from '../../server/context.ts';
 import { tell } from '../../server/hub.ts';
@@ -31,6 +42,7 @@ function open(conversation: Conversation): void {
 }
 
 function sessionView(user: User, conversation: Conversation): ConversationSession {
+  const member = memberOf(conversation, user.id);
   const { id, sessionKind, sessionMode, title = '', sceneConfig, archivedAt, createdAt } = conversation;
   const said = messages.of(id).filter((message) => isVisibleTo(message, user.id));
   return {
@@ -45,6 +57,7 @@ function sessionView(user: User, conversation: Conversation): ConversationSessio
     ...(said.length > 0 && { endedAt: said.at(-1)?.createdAt }),
     ...(archivedAt && { archivedAt }),
     messageCount: said.length,
+    unreadCount: member && unreadCount(conversation, member),
   };
 }
 
@@ -104,7 +117,8 @@ export const sessionRoutes = userRoutes({
     for (const { id, clientMsgId, hiddenFor, ...message } of visibleMessages(conversation, member)) {
       addMessage(copy.id, message);
     }
-    return { session: sessionView(user, copy) };
+    changeMember(copy, user.id, { readSeq: lastSeq(copy.id) });
+    return { session: sessionView(user, conversations.need(copy.id)) };
   },
 
   /** The session becomes the one that is listed, and the other way round. */
