@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { createPrincipalFriendshipRequest, removePrincipalFriendship, type PrincipalRef } from '#core/api/friends.ts';
+import { ApiError } from '#core/http/apiError.ts';
 import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
 import {
   characterQueryKeys,
@@ -65,7 +66,12 @@ interface Friend {
 export const endFriendshipMutation = mutationOptions({
   async mutationFn({ friendshipId }: Friend) {
     if (!friendshipId) throw new Error('FRIENDSHIP_NOT_FOUND');
-    await removePrincipalFriendship(friendshipId);
+    try {
+      await removePrincipalFriendship(friendshipId);
+    } catch (error) {
+      // The other side was quicker.
+      if (!(error instanceof ApiError && error.statusCode === 404)) throw error;
+    }
   },
   onSuccess(_answer, { peerUserId }, _context, { client }) {
     if (peerUserId) setFriendshipStatus(client, peerUserId, 'none');

@@ -1,12 +1,13 @@
 // @vitest-environment node
 import { expect, onTestFinished, test } from 'vitest';
 import type { FriendshipRequest } from '#core/api/friends.ts';
+import { friendshipsOf } from '../../records/friendships.ts';
 import { connect, startService } from '../../testClient.ts';
 
 test('only the one who was asked answers, once; answered requests are kept and the requester is told', async () => {
   const service = await startService();
   onTestFinished(service.close);
-  const { newUser } = connect(service.place, 'friends');
+  const { newUser, openSocket } = connect(service.place, 'friends');
   const [asker, asked, stranger] = await Promise.all([newUser(), newUser({ nickname: 'Mei' }), newUser()]);
   const list = async (who: typeof asker, direction: string) =>
     (await who.call<{ data: FriendshipRequest[] }>(`GET /friendship-requests?direction=${direction}`)).data;
@@ -32,4 +33,10 @@ test('only the one who was asked answers, once; answered requests are kept and t
   expect(await asker.call('GET /notifications?category=friend_request')).toMatchObject({
     items: [{ body: 'Mei accepted your friend request' }, { body: 'Mei declined your friend request' }],
   });
+
+  const socket = openSocket(asker.accessToken);
+  await socket.until('AUTH_OK');
+  const [friendship] = friendshipsOf({ kind: 'user', id: asked.user.id });
+  await asked.call(`DELETE /friendships/${friendship?.id}`);
+  expect(await socket.until('conversation.updated'), 'without a notice').toHaveLength(1);
 });

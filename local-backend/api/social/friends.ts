@@ -3,7 +3,7 @@ import * as v from 'valibot';
 import type { FriendshipRequest, FriendshipRequestAnswer } from '#core/api/friends.ts';
 import type { CharacterRelationship } from '#core/messages/types.ts';
 import { characterFor, characters, characterView, isArchived, personalized } from '../../records/characters.ts';
-import { findMainConversation, mainConversation } from '../../records/conversations.ts';
+import { findMainConversation, mainConversation, type Conversation } from '../../records/conversations.ts';
 import {
   answeredRequests,
   befriend,
@@ -145,8 +145,16 @@ export const friendRoutes = userRoutes({
     const friendship = friendships.need(params.id);
     if (![friendship.requester.id, friendship.target.id].includes(user.id)) refuse(404, 'NOT_FOUND', 'No such friend.');
     friendships.delete(friendship.id);
+    const other = otherSide(friendship, user.id);
+    tellStanding(other, findMainConversation(user.id, other));
   },
 });
+
+/** Contacts and an open chat read from the conversation how the two stand. */
+function tellStanding({ kind, id }: Principal, conversation: Conversation | undefined): void {
+  if (kind === 'user' && conversation)
+    tell(id, { type: 'conversation.updated', payload: { conversationId: conversation.id } });
+}
 
 const answerNotices = {
   accepted: (name: string) => ({
@@ -167,9 +175,8 @@ function answer(user: User, request: Friendship, status: AnsweredRequest['status
   else friendships.patch(id, { status: 'friend', createdAt: timeText() });
   const conversation =
     status === 'accepted' ? mainConversation(user.id, requester) : findMainConversation(user.id, requester);
+  tellStanding(requester, conversation);
   if (requester.kind !== 'user') return;
-  // Contacts and an open chat read from the conversation how the two stand.
-  if (conversation) tell(requester.id, { type: 'conversation.updated', payload: { conversationId: conversation.id } });
   notify(requester.id, {
     ...answerNotices[status](say(user.nickname)),
     category: 'friend_request',
