@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { timeText } from '../server/context.ts';
+import { announceProfile } from './announceProfile.ts';
 import { cardVersions } from './cardVersions.ts';
 import { characters, type Character } from './characters.ts';
 import { agentIdOf, changeMember, conversations, isActive, memberOf } from './conversations.ts';
@@ -45,8 +46,12 @@ export function createCharacter(user: User, fields: NewCharacter): Character {
   return character;
 }
 
-export const reviseCharacter = (id: string, changes: Partial<Character>): Character =>
-  characters.patch(id, { ...changes, updatedAt: timeText() });
+export function reviseCharacter(id: string, changes: Partial<Character>): Character {
+  const before = characters.need(id);
+  const character = characters.patch(id, { ...changes, updatedAt: timeText() });
+  if (character.name !== before.name || character.avatarUrl !== before.avatarUrl) announceProfile(character);
+  return character;
+}
 
 export function changeCharacter(id: string, changes: Partial<Character>): void {
   reviseCharacter(id, 'gender' in changes ? { genderText: undefined, ...changes } : changes);

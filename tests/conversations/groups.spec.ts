@@ -154,6 +154,21 @@ test('every member of a large group can be reached, in the "@" list and on the m
   await scrollToLast(page.getByTestId(/^members-char-item-/));
 });
 
+test('an open group shows the new names of a member and a character at once', async ({ page, backend }) => {
+  const [reader, owner] = [await backend.signIn(page), await backend.newUser({ nickname: 'Pei' })];
+  const ask = requestsOf(page, owner);
+  const { character } = await ask('POST /characters', { name: 'Mole' });
+  const id = await makeGroup(page, owner, { memberIds: [reader.user.id], characterIds: [character.id] });
+  await page.goto(`/chat/group/${id}`);
+  await page.getByRole('textbox').press('@');
+  const names = page.getByTestId(/^group-chat-mention-member-/);
+  await expect(names.filter({ hasText: 'Mole' })).toBeVisible();
+  await ask(`PATCH /characters/${character.id}`, { name: 'Badger' });
+  await expect(names.filter({ hasText: 'Badger' })).toBeVisible();
+  await ask('PATCH /users/me', { nickname: 'Otter' });
+  await expect(names.filter({ hasText: 'Otter' })).toBeVisible();
+});
+
 test('a group without a visibility says whether it can be searched', async ({ page, backend }) => {
   const user = await backend.signIn(page, { conversations });
   const id = await makeGroup(page, user, { name: 'Tea house', characterIds: ['bojun'] });

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import type { AccountSecurity, UserSearchHit } from '#core/api/account.ts';
 import type { VerificationCodeSent } from '#core/api/auth.ts';
 import type { CurrentUser } from '#core/session/types.ts';
+import { announceProfile } from '../../records/announceProfile.ts';
 import { clearSingleBackgrounds } from '../../records/chatBackgrounds.ts';
 import { pictureUrl } from '../../records/files.ts';
 import { ownUser, publicUser, users, type User } from '../../records/users.ts';
@@ -15,7 +16,7 @@ import { hashPassword, isPassword } from '../../server/secrets.ts';
 import { sessions } from '../../server/sessions.ts';
 import { agreeOnWechat, Email, findAccount, NewPassword, takeWechatCode, WechatCode } from '../auth/auth.ts';
 import { AvatarFields, avatarFrom } from './avatars.ts';
-import { announceProfile, statusOf } from './publicProfiles.ts';
+import { statusOf } from './publicProfiles.ts';
 
 const masked = (value = ''): string | null => value.replace(/(?<=^..).*(?=@)|(?<=^.{3}).*(?=.{4}$)/, '****') || null;
 

@@ -1,12 +1,10 @@
 import type { PublicUserAnswer } from '#core/api/account.ts';
 import { charactersOwnedBy } from '../../records/characters.ts';
-import { activeMembers, conversations, isActive, memberOf } from '../../records/conversations.ts';
 import { friendshipsOf, friendshipStatus, otherSide } from '../../records/friendships.ts';
 import { circlePosts, publicPosts } from '../../records/posts.ts';
 import { publicUser, type User, users } from '../../records/users.ts';
 import { isOnline, lastOnlineAt } from '../../records/visits.ts';
 import { say, timeText } from '../../server/context.ts';
-import { tell } from '../../server/hub.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 
@@ -32,17 +30,6 @@ function creatorAssetsOf(creator: User) {
 function countVisiblePosts(viewer: User, author: User): number {
   const visible = new Set([...publicPosts(), ...circlePosts(viewer)]);
   return [...visible].filter((post) => post.author.id === author.id).length;
-}
-
-/** Has everybody who shares a conversation with the user load their name and avatar again. */
-export function announceProfile(user: User): void {
-  const shared = conversations.all().filter((conversation) => isActive(memberOf(conversation, user.id)));
-  const people = shared.flatMap(activeMembers).filter(({ kind }) => kind === 'user');
-  for (const id of new Set(people.map((member) => member.id))) {
-    tell(id, { type: 'conversation.updated', payload: { reason: 'profile' } });
-    // The one event at which clients refresh an open profile.
-    tell(id, { type: 'notification.updated', payload: { reason: 'profile' } });
-  }
 }
 
 export const publicProfileRoutes = userRoutes({

@@ -1,0 +1,18 @@
+import { tell } from '../server/hub.ts';
+import { activeMembers, conversations } from './conversations.ts';
+
+/** Has everybody who shares a conversation with a person or a character load that name and picture again. */
+export function announceProfile({ id }: { id: string }): void {
+  const shared = conversations
+    .all()
+    .map(activeMembers)
+    .filter((members) => members.some((member) => member.id === id));
+  const people = shared.flat().filter(({ kind }) => kind === 'user');
+  for (const userId of new Set(people.map((member) => member.id))) {
+    tell(userId, { type: 'conversation.updated', payload: { reason: 'profile' } });
+    // The one event at which clients refresh an open profile.
+    tell(userId, { type: 'notification.updated', payload: { reason: 'profile' } });
+    // Without a presence it only has them load the members of an open group again.
+    tell(userId, { type: 'CHARACTER_STATUS' });
+  }
+}
