@@ -5,7 +5,7 @@ import { getPublicUserProfile, updateCurrentUser } from '#core/api/account.ts';
 import { updateUserAvatar } from '#core/http/files.ts';
 import type { Loose } from '#core/lib/read.ts';
 import { logger } from '#core/platform/logger.ts';
-import { chatQueryKeys, meQueryKeys, profileQueryKeys } from '#core/query/keys.ts';
+import { chatQueryKeys, feedQueryKeys, meQueryKeys, profileQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { readCurrentUser } from '#core/session/readUser.ts';
@@ -43,6 +43,7 @@ const ownAppearanceKeys = [
   profileQueryKeys.byKind('user'),
   chatQueryKeys.conversations(),
   chatQueryKeys.allGroupMembers(),
+  feedQueryKeys.all,
 ];
 
 function applyToOwnUser(client: QueryClient, changes: Loose): void {

@@ -3,7 +3,6 @@ import { characterListKeys } from '#characters/characterQueries.ts';
 import { useOpenConversation } from '#conversations/useOpenConversation.ts';
 import { instantiateTemplateForUser } from '#core/api/agents.ts';
 import { logger } from '#core/platform/logger.ts';
-import { feedQueryKeys } from '#core/query/keys.ts';
 
 /**
  * `mutate(templateId)` makes the user a character from a template and opens its chat, first in the list. Once the
@@ -18,6 +17,6 @@ export function useStartTemplate({ onStarted }: { onStarted?: () => void } = {})
       onStarted?.();
     },
     onError: (error) => logger.error('instantiate template failed', error),
-    meta: { invalidates: [...characterListKeys, feedQueryKeys.circle()] },
+    meta: { invalidates: characterListKeys },
   });
 }
