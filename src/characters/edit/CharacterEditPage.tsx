@@ -33,7 +33,9 @@ export function CharacterEditPage() {
       creatorPath={paths.editWorkspaceMode(id, 'quick')}
       onBack={goBack}
     >
-      {(context) => <PersonalizationForm characterId={id} context={context} onSaved={goBack} />}
+      {(context) => (
+        <PersonalizationForm characterId={id} context={context} onSaved={() => navigation.isStillHere() && goBack()} />
+      )}
     </HolderPage>
   );
 }

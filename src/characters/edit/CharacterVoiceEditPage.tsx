@@ -29,7 +29,9 @@ export function CharacterVoiceEditPage() {
       creatorPath={paths.editWorkspaceMode(id, 'voice')}
       onBack={goBack}
     >
-      {(context) => <VoiceForm characterId={id} context={context} onSaved={goBack} />}
+      {(context) => (
+        <VoiceForm characterId={id} context={context} onSaved={() => navigation.isStillHere() && goBack()} />
+      )}
     </HolderPage>
   );
 }

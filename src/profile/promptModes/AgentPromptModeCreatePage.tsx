@@ -36,7 +36,7 @@ export function AgentPromptModeCreatePage() {
   const goBack = () => navigation.back({ fallbackPath: paths.promptModes(agentId) });
   const submit = (event: SubmitEvent) => {
     event.preventDefault();
-    create.mutate({ agentId, form }, { onSuccess: goBack });
+    create.mutate({ agentId, form }, { onSuccess: () => navigation.isStillHere() && goBack() });
   };
 
   return (

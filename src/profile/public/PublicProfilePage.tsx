@@ -10,13 +10,14 @@ import { StackPage } from '#shell/layout/StackPage.tsx';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
+import { failureText } from '#shell/notices/failureText.ts';
 import { EmptyState } from '#shell/ui/EmptyState.tsx';
 import { belowHero } from '../heroStyles.ts';
 import { ActionsPlaceholder, IdentityPlaceholder } from '../ProfilePlaceholders.tsx';
 import { ProfileActionBar } from './ProfileActionBar.tsx';
 import { ProfileDetails } from './ProfileDetails.tsx';
 import { ProfileHero } from './ProfileHero.tsx';
-import { addFriendMutation, findConversationMutation, profileQueryOptions } from './profileQueries.ts';
+import { addFriendMutation, conversationWith, profileQueryOptions } from './profileQueries.ts';
 import type { ProfileKind, ProfileView } from './profileView.ts';
 
 const PROFILE_BACK_FALLBACK = { character: paths.messages, user: paths.profile };
@@ -61,7 +62,10 @@ function LoadedProfile({ profile, onBack }: { profile: ProfileView; onBack: () =
   const navigation = useStackNavigation();
   const openConversation = useOpenConversation();
   const addFriend = useMutation(addFriendMutation);
-  const findConversation = useMutation(findConversationMutation);
+  const openChat = useMutation({
+    mutationFn: async () => openConversation(await conversationWith(profile)),
+    meta: { errorText: failureText },
+  });
   const isSelf = profile.relation.status === 'self';
 
   const actionBar = (
@@ -69,7 +73,7 @@ function LoadedProfile({ profile, onBack }: { profile: ProfileView; onBack: () =
       relation={profile.relation}
       pending={addFriend.isPending}
       onAddFriend={() => addFriend.mutate(profile)}
-      onMessage={() => findConversation.mutate(profile, { onSuccess: (id) => void openConversation(id) })}
+      onMessage={() => openChat.mutate()}
     />
   );
   return (

@@ -61,7 +61,6 @@ const conversationRequests = {
   user: getOrCreateUserConversation,
 };
 
-export const findConversationMutation = mutationOptions({
-  mutationFn: async ({ source, id }: ProfileView) => (await conversationRequests[source](id)).conversationId,
-  meta: { errorText: failureText },
-});
+/** The first call makes it. */
+export const conversationWith = async ({ source, id }: ProfileView): Promise<string> =>
+  (await conversationRequests[source](id)).conversationId;

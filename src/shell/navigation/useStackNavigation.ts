@@ -37,6 +37,11 @@ export function useStackNavigation() {
     return {
       currentPath,
       fallbackPath: resolveBackTarget(pathname, state),
+      /**
+       * Whether the address is still the one of the render that gave this object. An answer can come seconds after the
+       * press, and must not pull somebody away who has gone elsewhere: `mutate(…, { onSuccess })` keeps the press's.
+       */
+      isStillHere: () => window.location.pathname + window.location.search === currentPath,
       back({ fallbackPath, replace = true }: BackOptions = {}) {
         if (canGoBack()) void navigate(-1);
         else void navigate(resolveBackTarget(pathname, state, fallbackPath), { replace });

@@ -2,9 +2,10 @@ import { useMutation } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { useSearchParams } from 'react-router';
 import { joinGroupMutation } from '#conversations/group/groupQueries.ts';
+import { useOpenConversation } from '#conversations/useOpenConversation.ts';
 import type { FeedPost } from '#core/api/feed.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
-import { paths, senderProfilePath } from '#shell/navigation/paths.ts';
+import { senderProfilePath } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import type { DiscoverTemplateCard } from './discoverCards.ts';
 import { useFeedEventTracker } from './useFeedEventTracker.ts';
@@ -14,6 +15,7 @@ export type CardActions = ReturnType<typeof useCardActions>;
 /** What a press on a card does. The object stays the same, so that cards don't render with their page. */
 export function useCardActions(selectTemplate: (template: DiscoverTemplateCard) => void) {
   const navigation = useStackNavigation();
+  const openConversation = useOpenConversation();
   const [, setSearchParams] = useSearchParams();
   const tracker = useFeedEventTracker();
   const { mutate: join } = useMutation(joinGroupMutation);
@@ -29,7 +31,7 @@ export function useCardActions(selectTemplate: (template: DiscoverTemplateCard) 
       openGroup(groupId: string) {
         trackEvent('discover_group_clicked', { groupId, position: 0 });
         // The chat itself says so when the user could not enter.
-        join(groupId, { onSettled: () => navigation.push(paths.groupChat(groupId)) });
+        join(groupId, { onSettled: () => void openConversation(groupId, { isGroup: true }) });
       },
       openPost(postId: string) {
         trackEvent('discover_post_clicked', { postId });
@@ -40,6 +42,6 @@ export function useCardActions(selectTemplate: (template: DiscoverTemplateCard) 
         navigation.push(senderProfilePath({ kind, id: authorId }));
       },
     }),
-    [navigation, setSearchParams, tracker, join, selectTemplate],
+    [navigation, openConversation, setSearchParams, tracker, join, selectTemplate],
   );
 }

@@ -12,8 +12,10 @@ export function useStartTemplate({ onStarted }: { onStarted?: () => void } = {})
   const openConversation = useOpenConversation();
   return useMutation({
     mutationFn: instantiateTemplateForUser,
-    async onSuccess({ conversationId }) {
-      await openConversation(conversationId, { isNew: true });
+    // The page may have another address when the answer comes.
+    onMutate: () => openConversation,
+    async onSuccess({ conversationId }, _templateId, openFromPress) {
+      await openFromPress(conversationId, { isNew: true });
       onStarted?.();
     },
     onError: (error) => logger.error('instantiate template failed', error),

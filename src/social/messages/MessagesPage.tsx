@@ -8,13 +8,12 @@ import { loadMockConversations } from '#conversations/home/mockConversations.ts'
 import { useConversationListState } from '#conversations/home/useConversationListState.ts';
 import { useMessagesPanelState } from '#conversations/home/useMessagesPanelState.ts';
 import { ConversationList } from '#conversations/list/ConversationList.tsx';
+import { useOpenConversation } from '#conversations/useOpenConversation.ts';
 import { isRecord, text } from '#core/lib/read.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { MOCK_MODE } from '#core/session/mock.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
-import { paths } from '#shell/navigation/paths.ts';
-import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { agentsQuery, type OwnedAgent } from '#shell/ownUser.ts';
 import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
 import { Skeleton } from '#shell/ui/Skeleton.tsx';
@@ -42,7 +41,7 @@ export function MessagesPage() {
   const currentUserId = useStore(AuthStore, ({ user }) => user?.id);
   const { data: myCharacters = noCharacters } = useQuery(agentsQuery);
   const ownedCharacterNames = useMemo(() => new Set(myCharacters.map(({ name }) => name)), [myCharacters]);
-  const navigation = useStackNavigation();
+  const openConversation = useOpenConversation();
   const [openDialog, setOpenDialog] = useState<'create-group' | 'add-friend' | null>(null);
   const [mockConversations] = useState(() => (MOCK_MODE ? loadMockConversations(client) : undefined));
 
@@ -112,7 +111,7 @@ export function MessagesPage() {
     />
   );
   const closeDialog = () => setOpenDialog(null);
-  const openGroup = (id: string) => navigation.push(paths.groupChat(id));
+  const openGroup = (id: string) => void openConversation(id, { isGroup: true });
   return (
     <>
       {isDesktop || conversationId ? (
