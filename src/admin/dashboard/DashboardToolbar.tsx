@@ -4,7 +4,8 @@ import { unlessAll } from '../frame/data/adminQuery.ts';
 import { AdminButton } from '../frame/widgets/AdminButton.tsx';
 import { AdminInput } from '../frame/widgets/AdminInput.tsx';
 import { AdminSelect } from '../frame/widgets/AdminSelect.tsx';
-import { AdminToolbar, AdminToolbarActions, AdminToolbarSearch } from '../frame/widgets/AdminToolbar.tsx';
+import { AdminSubmittedSearch } from '../frame/widgets/AdminSubmittedSearch.tsx';
+import { AdminToolbar, AdminToolbarActions } from '../frame/widgets/AdminToolbar.tsx';
 import type { DashboardFilters } from './dashboardFilters.ts';
 import { DASHBOARD_PLATFORM_LABELS, dashboardPlatformLabel } from './dashboardFormats.ts';
 
@@ -54,24 +55,22 @@ interface DashboardToolbarProps {
 }
 
 export function DashboardToolbar({ filters, search, filterOptions, onChange, onReset }: DashboardToolbarProps) {
-  const [typed, setTyped] = useState({ search, text: filters.q ?? '' });
-  if (typed.search !== search) setTyped({ search, text: filters.q ?? '' });
-  const submit = () => onChange({ q: typed.text.trim() });
+  const [resets, setResets] = useState(0);
   function reset() {
-    setTyped({ search, text: '' });
+    setResets(resets + 1);
     onReset();
   }
   return (
     <AdminToolbar>
-      <AdminToolbarSearch
-        value={typed.text}
-        onChange={(text) => setTyped({ search, text })}
-        onSubmit={submit}
+      <AdminSubmittedSearch
+        hasButton
+        value={filters.q ?? ''}
+        onSubmit={(q) => onChange({ q })}
+        resetKey={`${search} ${resets}`}
         placeholder="搜索用户、手机号、邮箱、邀请码"
         testId="admin-dashboard-search"
         className="w-auto max-w-90 min-w-65 flex-1"
       />
-      <AdminButton onClick={submit}>搜索</AdminButton>
       <AdminToolbarActions className="max-sm:*:grow sm:contents">
         <AdminSelect
           aria-label="统计窗口"

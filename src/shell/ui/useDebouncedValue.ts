@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 /** The value as it was when it last stayed the same for `ms`: what somebody types, once they pause. */
-export function useDebouncedValue<T>(value: T, ms: number): T {
+export function useDebouncedValue<T>(value: T, ms = 300): T {
   const [settled, setSettled] = useState(value);
   useEffect(() => {
     const timer = setTimeout(() => setSettled(value), ms);

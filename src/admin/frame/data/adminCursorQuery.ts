@@ -32,8 +32,8 @@ export function adminCursorQuery<Args extends unknown[], Row>(row: (...args: Arg
     const { key, path, params, readRow, keepsPrevious, ...timing } = row(...args);
     return useInfiniteQuery({
       queryKey: key,
-      queryFn: async ({ pageParam: cursor }) =>
-        readCursorPage(await api.get(path, filledParams({ ...params, cursor })), readRow),
+      queryFn: async ({ pageParam: cursor, signal }) =>
+        readCursorPage(await api.get(path, filledParams({ ...params, cursor }), { signal }), readRow),
       initialPageParam: '',
       getNextPageParam: ({ pagination }) => (pagination.has_more ? pagination.next_cursor : null),
       select: rowsOf<Row>,

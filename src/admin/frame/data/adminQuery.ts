@@ -54,7 +54,8 @@ function toQueryOptions<Answer, Data>(row: AdminQueryRow<Answer, Data>) {
   const { hasAllIds, resolve } = typeof path === 'string' ? { hasAllIds: true, resolve: () => path } : path;
   return queryOptions({
     queryKey: key,
-    queryFn: async () => read(await api.get<Answer>(resolve(), filledParams(params))),
+    // With the signal, a request ends when nothing waits for its answer any more: the search for half a word.
+    queryFn: async ({ signal }) => read(await api.get<Answer>(resolve(), filledParams(params), { signal })),
     enabled: enabled && hasAllIds,
     placeholderData: keepsPrevious ? keepPreviousData : undefined,
     staleTime: ADMIN_QUERY_STALE_TIME_MS,

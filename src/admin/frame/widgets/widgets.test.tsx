@@ -7,6 +7,7 @@ import { AdminDataTable } from './AdminDataTable.tsx';
 import { AdminDataTablePagination } from './AdminDataTablePagination.tsx';
 import { AdminQueryState } from './AdminQueryState.tsx';
 import { AdminSideDrawer } from './AdminSideDrawer.tsx';
+import { AdminSubmittedSearch } from './AdminSubmittedSearch.tsx';
 import { AdminListInput, AdminNumberInput } from './AdminValueInputs.tsx';
 import { type AdminColumn, useAdminTable } from './useAdminTable.ts';
 
@@ -35,6 +36,28 @@ it('keeps what is typed into a number or a list, and gives the form the value', 
   type(weight, '-70');
   act(() => void weight?.dispatchEvent(new FocusEvent('focusout', { bubbles: true })));
   expect(weight?.value).toBe('-5');
+});
+
+it('searches for what is submitted, and shows a search that was changed elsewhere', async () => {
+  function Search() {
+    const [search, setSearch] = useState('ning');
+    return (
+      <>
+        <AdminSubmittedSearch value={search} onSubmit={setSearch} placeholder="" hasButton />
+        <button onClick={() => setSearch('pei')}>{search}</button>
+      </>
+    );
+  }
+  const screen = await render(<Search />);
+  const box = screen.querySelector('input');
+  const [, submit, other] = screen.querySelectorAll('button');
+  type(box, ' xu ');
+  expect([box?.value, other?.textContent]).toEqual([' xu ', 'ning']);
+  act(() => submit?.click());
+  expect([box?.value, other?.textContent]).toEqual(['xu', 'xu']);
+  type(box, 'x');
+  act(() => other?.click());
+  expect(box?.value).toBe('pei');
 });
 
 it('pages a table by itself, and lets a row fail alone', async () => {

@@ -8,10 +8,10 @@ import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
-import { AdminSearchWithButton } from '#admin/frame/widgets/AdminSearchWithButton.tsx';
 import { AdminSelect, plainOptions } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
+import { AdminSubmittedSearch } from '#admin/frame/widgets/AdminSubmittedSearch.tsx';
 import { AdminToolbar } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { confirmTestIds } from '#admin/frame/widgets/confirmTestIds.ts';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
@@ -57,10 +57,11 @@ export function AdminTools() {
         <AdminStatCard title="工具分类" value={formatCount(summary?.categories.length)} />
       </AdminStatGrid>
       <AdminToolbar>
-        <AdminSearchWithButton
+        <AdminSubmittedSearch
+          hasButton
           testId="admin-tools-search"
           placeholder="搜索工具名 / 用途"
-          initialValue={filters.q}
+          value={filters.q}
           onSubmit={(q) => setFilters({ q })}
         />
         <AdminSelect

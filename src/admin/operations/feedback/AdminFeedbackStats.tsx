@@ -7,10 +7,10 @@ import { AdminDataTablePagination } from '#admin/frame/widgets/AdminDataTablePag
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
-import { AdminSearchWithButton } from '#admin/frame/widgets/AdminSearchWithButton.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminEmptyState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
+import { AdminSubmittedSearch } from '#admin/frame/widgets/AdminSubmittedSearch.tsx';
 import { AdminToolbar } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { KpiCard } from '#admin/frame/widgets/KpiCard.tsx';
 import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
@@ -56,10 +56,11 @@ export function AdminFeedbackStats() {
         }
       >
         <AdminToolbar>
-          <AdminSearchWithButton
+          <AdminSubmittedSearch
+            hasButton
             testId="admin-feedback-search"
             placeholder="搜索用户、页面、反馈内容"
-            initialValue={list.filters.q}
+            value={list.filters.q}
             onSubmit={(q) => list.setFilters({ q })}
           />
           <AdminSelect

@@ -4,7 +4,8 @@ import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminDialog } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminLoadError } from '#admin/frame/widgets/AdminQueryState.tsx';
-import { AdminSearchWithButton } from '#admin/frame/widgets/AdminSearchWithButton.tsx';
+import { AdminSubmittedSearch } from '#admin/frame/widgets/AdminSubmittedSearch.tsx';
+import { AdminToolbar } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { TwoLines } from '#admin/frame/widgets/cells.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { FlagTargetUser } from '#core/api/admin/featureFlags.ts';
@@ -65,12 +66,15 @@ function TargetUsers({
   return (
     <>
       <p className="text-muted -mt-3">当前已保存规则命中的用户，共 {total} 人</p>
-      <AdminSearchWithButton
-        testId="target-users-search"
-        placeholder="搜索 userId、昵称、邮箱、手机号"
-        initialValue={search}
-        onSubmit={onSearch}
-      />
+      <AdminToolbar>
+        <AdminSubmittedSearch
+          hasButton
+          testId="target-users-search"
+          placeholder="搜索 userId、昵称、邮箱、手机号"
+          value={search}
+          onSubmit={onSearch}
+        />
+      </AdminToolbar>
       <AdminDataTable
         table={table}
         emptyText={isFetching ? '加载中...' : '暂无命中用户'}

@@ -13,8 +13,6 @@ import { TakeoverFilters } from './TakeoverFilters.tsx';
 import { TakeoverPane } from './TakeoverPane.tsx';
 import { TAKEOVER_DEFAULT_FILTERS, useAdminTakeoverConversations } from './takeoverQueries.ts';
 
-const SEARCH_DELAY_MS = 300;
-
 /** Moves on once a minute: times must age although a poll that brings nothing renders nothing. */
 function useMinuteClock(): number {
   const [now, setNow] = useState(Date.now);
@@ -30,7 +28,7 @@ export function AdminTakeover() {
   const [search, setSearch] = useState('');
   const [filters, setFilters] = useState(TAKEOVER_DEFAULT_FILTERS);
   const [selectedId, setSelectedId] = useState<string | null>(null);
-  const conversations = useAdminTakeoverConversations(useDebouncedValue(search, SEARCH_DELAY_MS).trim(), filters);
+  const conversations = useAdminTakeoverConversations(useDebouncedValue(search).trim(), filters);
   const selected = conversations.data?.find(({ id }) => id === selectedId);
   const now = useMinuteClock();
 
