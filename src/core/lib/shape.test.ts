@@ -4,6 +4,11 @@ import { amount, flag, listOf, recordOrNull, shape } from './shape.ts';
 
 const readPack = shape({ name: text, size: amount, owner: recordOrNull(shape({ isStaff: flag })) });
 
+test('a list drops records without their id', () => {
+  const readTags = listOf(shape({ id: text, uses: amount }));
+  expect(readTags([{ id: 'quiet' }, { uses: 3 }, { id: null }, { id: 7 }])).toEqual([{ id: 'quiet', uses: 0 }]);
+});
+
 test('a shape gives whole records of whatever was sent, and no field beyond its table', () => {
   const sent = [
     { name: 'Snail', size: 16, owner: { isStaff: true }, secret: 1 },

@@ -20,11 +20,14 @@ export const shape =
     return Object.fromEntries(fields) as Fields;
   };
 
-/** Items that are no records are dropped. */
+/** False for a record whose `id` was read as "": it can't be opened, changed or told from another. */
+export const hasNoEmptyId = (record: unknown): boolean => fieldsOf(record)['id'] !== '';
+
+/** Items that are no records are dropped, and so are records without their `id`. */
 export const listOf =
   <Item>(read: Read<Item>): Read<Item[]> =>
   (value) =>
-    records(value).map(read);
+    records(value).map(read).filter(hasNoEmptyId);
 
 export const recordOrNull =
   <Fields>(read: Read<Fields>): Read<Fields | null> =>

@@ -3,6 +3,7 @@ import type { AdminCursorPage } from '#core/api/admin/lists.ts';
 import { api } from '#core/http/request.ts';
 import type { Query } from '#core/lib/path.ts';
 import { fieldsOf, filledText, type Reader, readList } from '#core/lib/read.ts';
+import { hasNoEmptyId } from '#core/lib/shape.ts';
 import { ADMIN_QUERY_STALE_TIME_MS, filledParams } from './adminQuery.ts';
 
 interface AdminCursorQueryRow<Row> {
@@ -19,7 +20,7 @@ function readCursorPage<Row>(answer: unknown, readRow: Reader<Row>): AdminCursor
   const { has_more, next_cursor } = fieldsOf(pagination);
   // Some lists send only the cursor: they end where it is empty.
   return {
-    data: readList(data, readRow),
+    data: readList(data, readRow).filter(hasNoEmptyId),
     pagination: { has_more: has_more !== false, next_cursor: filledText(next_cursor) },
   };
 }

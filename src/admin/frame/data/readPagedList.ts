@@ -1,5 +1,6 @@
 import type { AdminPagedList, AdminPagination } from '#core/api/admin/lists.ts';
 import { fieldsOf, number, type Reader, readList } from '#core/lib/read.ts';
+import { hasNoEmptyId } from '#core/lib/shape.ts';
 
 export function readPagination(value: unknown): AdminPagination {
   const { page, total, totalPages } = fieldsOf(value);
@@ -11,5 +12,5 @@ export const readPagedList =
   <Row>(readRow: Reader<Row>) =>
   (answer: unknown): AdminPagedList<Row> => {
     const { data, pagination } = fieldsOf(answer);
-    return { data: readList(data, readRow), pagination: readPagination(pagination) };
+    return { data: readList(data, readRow).filter(hasNoEmptyId), pagination: readPagination(pagination) };
   };
