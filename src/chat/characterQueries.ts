@@ -3,7 +3,7 @@ import { getCharacterDetail, getCharacterTimeline, getCharacterWechatBinding } f
 import { characterQueryKeys } from '#core/query/keys.ts';
 
 /** Asked for anew by every screen that opens; one that may not be seen is not asked for twice. */
-const alwaysFresh = { staleTime: 0, retry: false, refetchOnMount: 'always' } as const;
+const alwaysFresh = { staleTime: 0, retry: false } as const;
 
 export const characterDetailQueryOptions = (characterId: string) =>
   queryOptions({

@@ -13,11 +13,16 @@ import { mutationOptions } from '#core/query/mutations.ts';
 import { failureText } from '#shell/notices/failureText.ts';
 
 /** The user's own model providers. */
-export const apiConfigsQuery = queryOptions({ queryKey: apiConfigQueryKeys.configs(), queryFn: fetchApiConfigs });
+export const apiConfigsQuery = queryOptions({
+  queryKey: apiConfigQueryKeys.configs(),
+  queryFn: fetchApiConfigs,
+  staleTime: 30_000,
+});
 
 export const modelPackagesQuery = queryOptions({
   queryKey: apiConfigQueryKeys.packages(),
   queryFn: fetchModelPackages,
+  staleTime: 30_000,
 });
 
 const invalidates = [apiConfigQueryKeys.all];

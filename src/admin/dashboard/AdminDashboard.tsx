@@ -2,7 +2,8 @@ import { lazy, Suspense, useState } from 'react';
 import type { DashboardMetricKey, DashboardUserRow } from '#core/api/admin/dashboard.ts';
 import { useSearchParamsNow } from '../frame/data/useSearchParamsNow.ts';
 import { AdminPage } from '../frame/widgets/AdminPageHeader.tsx';
-import { AdminErrorState, AdminLoadingState } from '../frame/widgets/AdminStates.tsx';
+import { AdminQueryState } from '../frame/widgets/AdminQueryState.tsx';
+import { AdminLoadingState } from '../frame/widgets/AdminStates.tsx';
 import { RefreshButton, refreshing } from '../frame/widgets/RefreshButton.tsx';
 import { readDashboardFilters } from './dashboardFilters.ts';
 import { DashboardKpis } from './DashboardKpis.tsx';
@@ -41,26 +42,30 @@ export function AdminDashboard() {
         onChange={(changes, options = { replace: false }) => changeParams({ ...changes, offset: null }, options)}
         onReset={() => changeParams(Object.fromEntries([...params].map(([name]) => [name, null])), { replace: false })}
       />
-      {query.isPending && <AdminLoadingState message="正在加载运营看板..." />}
-      {query.isError && <AdminErrorState message="运营看板加载失败。" />}
-      {query.isSuccess && (
-        <>
-          <DashboardKpis
-            operations={query.data}
-            selected={opened.metric}
-            onSelect={(metric) => setOpened({ metric })}
-          />
-          <Suspense fallback={<div aria-busy className="h-110 rounded-lg border" />}>
-            <DashboardCharts operations={query.data} />
-          </Suspense>
-          <DashboardUsers
-            operations={query.data}
-            offset={filters.offset}
-            onOffsetChange={(offset) => changeParams({ offset: String(offset) }, { replace: false })}
-            onSelect={(user) => setOpened({ user })}
-          />
-        </>
-      )}
+      <AdminQueryState
+        query={query}
+        loading={<AdminLoadingState message="正在加载运营看板..." />}
+        errorText="运营看板加载失败。"
+      >
+        {(operations) => (
+          <>
+            <DashboardKpis
+              operations={operations}
+              selected={opened.metric}
+              onSelect={(metric) => setOpened({ metric })}
+            />
+            <Suspense fallback={<div aria-busy className="h-110 rounded-lg border" />}>
+              <DashboardCharts operations={operations} />
+            </Suspense>
+            <DashboardUsers
+              operations={operations}
+              offset={filters.offset}
+              onOffsetChange={(offset) => changeParams({ offset: String(offset) }, { replace: false })}
+              onSelect={(user) => setOpened({ user })}
+            />
+          </>
+        )}
+      </AdminQueryState>
       <DashboardMetricDrawer metric={opened.metric} filters={filters} onClose={closeDrawer} />
       <DashboardUserDrawer user={opened.user} onClose={closeDrawer} />
     </AdminPage>

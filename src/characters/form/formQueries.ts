@@ -13,7 +13,6 @@ export const firstWorldIdQuery = queryOptions({
   queryKey: FIRST_WORLD_QUERY_KEY,
   queryFn: async () => (await getTemplates()).templates.find(({ world }) => world?.id)?.world?.id ?? null,
   staleTime: 60_000,
-  refetchOnMount: true,
 });
 
 interface ImportedImages {

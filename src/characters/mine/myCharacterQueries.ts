@@ -8,8 +8,6 @@ export const myCharactersQuery = queryOptions({
   queryKey: characterQueryKeys.list(),
   queryFn: getCharacters,
   staleTime: 30_000,
-  // The list is kept on the device, and another device may have changed it.
-  refetchOnMount: true,
 });
 
 export const deleteCharacterMutation = mutationOptions({

@@ -24,14 +24,12 @@ export const stickerPacksQuery = queryOptions({
   queryKey: stickerKeys.packs,
   queryFn: async () => (await fetchStickerPacks()).packs,
   staleTime: 60_000,
-  refetchOnMount: true,
 });
 
 export const favoriteStickersQuery = queryOptions({
   queryKey: stickerKeys.favorites,
   queryFn: async () => (await fetchFavoriteStickers()).stickers,
   staleTime: 30_000,
-  refetchOnMount: true,
 });
 
 export const packStickersQuery = (packId: string) =>
@@ -39,14 +37,12 @@ export const packStickersQuery = (packId: string) =>
     queryKey: [...stickerKeys.packItems, packId],
     queryFn: async () => (await fetchPackStickers(packId)).stickers,
     staleTime: 30_000,
-    refetchOnMount: true,
   });
 
 export const stickerStoreQuery = queryOptions({
   queryKey: stickerKeys.store,
   queryFn: async () => (await fetchStickerStore()).packs,
   staleTime: 60_000,
-  refetchOnMount: true,
 });
 
 /** The lists are fetched again also after a failure: of several uploads, some may have arrived. */

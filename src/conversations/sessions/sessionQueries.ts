@@ -36,8 +36,6 @@ export const sessionsQuery = (conversationId: string, list: SessionList) =>
     queryKey: sessionQueryKeys.list(conversationId, statusFilters[list]),
     queryFn: async () => (await getConversationSessions(conversationId, statusFilters[list])).sessions,
     enabled: conversationId !== '',
-    // Counts and unread marks change with every message.
-    refetchOnMount: true,
   });
 
 /** "dream" goes on in a copy, as if no time had passed. */

@@ -18,7 +18,6 @@ export const messagesQueryOptions = (conversationId: string) =>
     enabled: conversationId !== '',
     // A page that only live messages made has never been fetched.
     staleTime: ({ state }) => (state.data?.syncedSeq === undefined ? 0 : 10_000),
-    refetchOnMount: ({ state }) => state.isInvalidated || state.data?.syncedSeq === undefined,
   });
 
 export const groupDetailQueryOptions = (conversationId: string) =>
@@ -27,7 +26,6 @@ export const groupDetailQueryOptions = (conversationId: string) =>
     queryFn: () => getGroupConversation(conversationId),
     enabled: conversationId !== '',
     staleTime: GROUP_STALE_MS,
-    refetchOnMount: true,
   });
 
 export const groupMembersQueryOptions = (conversationId: string) =>
@@ -36,7 +34,6 @@ export const groupMembersQueryOptions = (conversationId: string) =>
     queryFn: () => getConversationMembers(conversationId),
     enabled: conversationId !== '',
     staleTime: GROUP_STALE_MS,
-    refetchOnMount: true,
   });
 
 /** Somebody has come or gone, or the group is another now: asks again wherever it is shown. */

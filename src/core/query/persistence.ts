@@ -3,7 +3,6 @@ import {
   dehydrateQuery,
   hashKey,
   hydrate,
-  type InfiniteData,
   type Query,
   type QueryState,
 } from '@tanstack/react-query';
@@ -17,6 +16,7 @@ import { logger } from '#core/platform/logger.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { localDataOwner } from '#core/session/localDataOwner.ts';
 import { queryClient } from './client.ts';
+import { keepFirstPage } from './grownLists.ts';
 import { chatQueryKeys } from './keys.ts';
 import { isKeyPrefix, isPersistableQueryKey } from './policies.ts';
 
@@ -42,12 +42,6 @@ function trimMessages(page: MessagePage): MessagePage {
   const hasMore = page.hasMore || settled.length > messagesPerChat;
   return { ...page, messages: settled.slice(-messagesPerChat), hasMore };
 }
-
-/** A list that grew by scrolling starts again from its top: all its pages would be asked for anew, one by one. */
-const keepFirstPage = ({ pages, pageParams }: InfiniteData<unknown>): InfiniteData<unknown> => ({
-  pages: pages.slice(0, 1),
-  pageParams: pageParams.slice(0, 1),
-});
 
 const trimmerOf = (query: Query) => {
   if (isMessagePage(query)) return trimMessages;

@@ -1,10 +1,10 @@
-import { QueryObserver } from '@tanstack/react-query';
+import { InfiniteQueryObserver, QueryObserver } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ApiError } from '#core/http/apiError.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { localDataOwner } from '#core/session/localDataOwner.ts';
-import { clearQueryCache, queryClient, shouldRetry } from './client.ts';
+import { clearQueryCache, queryClient, refetchStale, shouldRetry } from './client.ts';
 import { chatQueryKeys, meQueryKeys } from './keys.ts';
 import { persistQueryCache, restoreQueryCache } from './persistence.ts';
 import { isPersistableQueryKey } from './policies.ts';
@@ -61,19 +61,39 @@ it.each([
   [['admin', 'users'], false],
 ])('keeps %j on the device: %s', (key, kept) => expect(isPersistableQueryKey(key)).toBe(kept));
 
-it('what was marked stale off screen is fetched when it is next shown, what is merely old is not', async () => {
+it('what is held is fetched again when it is shown after its stale time', async () => {
   const queryFn = vi.fn(() => Promise.resolve('profile'));
-  const show = async () => {
-    const hide = new QueryObserver(queryClient, { queryKey: meQueryKeys.profile(), queryFn }).subscribe(() => {});
-    await vi.advanceTimersByTimeAsync(day);
+  const query = { queryKey: meQueryKeys.profile(), queryFn, staleTime: 30_000 };
+  const showFor = async (time: number) => {
+    const hide = new QueryObserver(queryClient, query).subscribe(() => {});
+    await vi.advanceTimersByTimeAsync(time);
     hide();
   };
-  await show();
-  await show();
+  await showFor(20_000);
+  await showFor(20_000);
   expect(queryFn).toHaveBeenCalledTimes(1);
-  await queryClient.invalidateQueries();
-  await show();
+  await showFor(20_000);
   expect(queryFn).toHaveBeenCalledTimes(2);
+});
+
+it('a grown list is left alone while it is shown, and starts again from its first page', async () => {
+  const queryFn = vi.fn(({ pageParam }: { pageParam: number }) => Promise.resolve(pageParam));
+  const list = new InfiniteQueryObserver(queryClient, {
+    queryKey: ['list'],
+    queryFn,
+    initialPageParam: 1,
+    getNextPageParam: (last: number) => last + 1,
+  });
+  const hide = list.subscribe(() => {});
+  await vi.advanceTimersByTimeAsync(100);
+  await list.fetchNextPage();
+  await refetchStale();
+  expect(queryFn).toHaveBeenCalledTimes(2);
+  hide();
+  expect(queryClient.getQueryData(['list'])).toEqual({ pages: [1], pageParams: [1] });
+  list.subscribe(() => {});
+  await vi.advanceTimersByTimeAsync(100);
+  expect(queryFn).toHaveBeenCalledTimes(3);
 });
 
 it('the next visit finds what was cached, unless it is another user’s or a week old', async () => {

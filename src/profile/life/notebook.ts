@@ -15,8 +15,6 @@ export const notebookEntriesQueryOptions = (characterId: string, limit = 20) =>
     select: entriesOfPages,
     enabled: characterId !== '',
     staleTime: 30_000,
-    // The character writes without an event.
-    refetchOnMount: true,
   });
 
 const DAY_MS = 86_400_000;

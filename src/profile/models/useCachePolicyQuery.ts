@@ -9,7 +9,6 @@ export function useCachePolicyQuery<Data, Key extends QueryKey>(options: UseQuer
   const policy = findCachePolicy(options.queryKey);
   const defaults = policy && {
     staleTime: policy.staleTime,
-    refetchOnMount: true,
     ...(policy.gcTime !== undefined && { gcTime: policy.gcTime }),
   };
   return useQuery({ ...defaults, ...options });

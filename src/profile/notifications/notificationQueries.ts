@@ -26,9 +26,7 @@ export const notificationListQuery = (tab: NotificationTab, scope: NotificationS
     getNextPageParam: ({ nextCursor: cursor, nextCursorId: cursorId }) =>
       cursor && cursorId ? { cursor, cursorId } : undefined,
     select: flattenNotificationPages,
-    // The event about a new one may have come while the socket was down.
     staleTime: 30_000,
-    refetchOnMount: true,
   });
 
 const invalidates = [relationshipQueryKeys.notificationsAll(), relationshipQueryKeys.badgeSummary()];

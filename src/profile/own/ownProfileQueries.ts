@@ -33,8 +33,6 @@ export const profileMetricsQuery = (userId: string | undefined) =>
     queryKey: [...meQueryKeys.profileMetrics(), userId],
     queryFn: userId ? async () => (await getPublicUserProfile(userId)).user : skipToken,
     staleTime: 30_000,
-    // Other people change these figures.
-    refetchOnMount: true,
   });
 
 /** Wherever the user's name or avatar is shown. */

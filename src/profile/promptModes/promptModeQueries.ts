@@ -24,7 +24,6 @@ export const promptModeCatalogueQuery = infiniteQueryOptions({
   initialPageParam: 0,
   getNextPageParam: ({ nextOffset }) => nextOffset,
   select: ({ pages }) => pages.flatMap(({ modes }) => modes),
-  refetchOnMount: true,
 });
 
 export const promptModeBindingsQuery = (agentId: string) =>
@@ -32,7 +31,6 @@ export const promptModeBindingsQuery = (agentId: string) =>
     queryKey: bindingsKey(agentId),
     queryFn: () => fetchAgentPromptModeBindings(agentId),
     enabled: agentId !== '',
-    refetchOnMount: true,
   });
 
 /** Until the bindings have come again, a row would offer the same change once more. */

@@ -41,8 +41,6 @@ export const profileQueryOptions = (kind: ProfileKind, id: string) =>
     queryFn: () => (kind === 'user' ? fetchUserProfile(id) : fetchCharacterProfile(id)),
     enabled: id !== '',
     staleTime: 30_000,
-    // Presence and figures change without an event.
-    refetchOnMount: true,
   });
 
 export const addFriendMutation = mutationOptions({

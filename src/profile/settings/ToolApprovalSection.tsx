@@ -14,8 +14,8 @@ import { approvalModeMutation, devicesQuery, revokeGrantMutation } from './devic
 
 export function ToolApprovalSection() {
   const { settings } = useI18n();
-  const { data, isLoadingError, refetch } = useQuery({ ...toolApprovalSettingsQueryOptions, refetchOnMount: true });
-  const grants = useQuery({ ...toolApprovalGrantsQueryOptions, refetchOnMount: true });
+  const { data, isLoadingError, refetch } = useQuery(toolApprovalSettingsQueryOptions);
+  const grants = useQuery(toolApprovalGrantsQueryOptions);
   const changeMode = useMutation(approvalModeMutation);
   return (
     <ListSection title={settings.tool_approval_section_title}>

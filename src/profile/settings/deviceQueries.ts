@@ -18,7 +18,6 @@ export const devicesQuery = queryOptions({
   queryFn: listDevices,
   select: ({ devices }) => devices.toSorted((a, b) => lastSeen(b) - lastSeen(a)),
   staleTime: 15_000,
-  refetchOnMount: true,
 });
 
 const deviceKeys = [devicesQuery.queryKey];

@@ -15,7 +15,6 @@ import { failureText } from '#shell/notices/failureText.ts';
 export const pushPreferencesQuery = queryOptions({
   queryKey: proactiveQueryKeys.pushPreferences(),
   queryFn: getPushPreferences,
-  refetchOnMount: 'always',
 });
 
 async function keepPreferences(client: QueryClient, preferences: PushPreferences): Promise<void> {
@@ -46,7 +45,6 @@ export const channelsQuery = queryOptions({
   queryKey: proactiveQueryKeys.channels(),
   queryFn: listMyChannels,
   select: (answer) => answer.channels,
-  refetchOnMount: 'always',
 });
 
 export const channelPolicyMutation = mutationOptions({

@@ -6,7 +6,6 @@ import { setNotificationPref } from '#core/status/notificationPrefs.ts';
 export const isSubscribedQuery = queryOptions({
   queryKey: ['push-subscribed'],
   queryFn: async () => (await getPushStatus()).subscribed,
-  refetchOnMount: 'always',
 });
 
 export const switchPushMutation = mutationOptions({

@@ -12,7 +12,7 @@ interface AdminCursorQueryRow<Row> {
   params: Query;
   readRow: Reader<Row>;
   keepsPrevious?: boolean;
-  refetchOnMount?: true | 'always';
+  staleTime?: number;
 }
 
 function readCursorPage<Row>(answer: unknown, readRow: Reader<Row>): AdminCursorPage<Row> {

@@ -34,8 +34,6 @@ interface AdminQueryRow<Answer, Data> {
   staleTime?: number;
   gcTime?: number;
   refetchInterval?: number | false;
-  /** A held answer is fetched again on return: with true when it is stale. Otherwise only when it was invalidated. */
-  refetchOnMount?: true | 'always';
 }
 
 /** For a parameter whose "all" means no filter. */

@@ -30,7 +30,7 @@ export const AdminRefetchError = ({ query }: { query: AdminLoadErrorProps['query
   query.isRefetchError && <AdminLoadError query={query} />;
 
 interface AdminQueryStateProps<Data> extends AdminLoadErrorProps {
-  query: Pick<UseQueryResult<Data>, 'data' | 'error' | 'isError' | 'refetch'>;
+  query: Pick<UseQueryResult<Data>, 'data' | 'error' | 'isError' | 'refetch'> & { isRefetchError?: boolean };
   loading?: ReactNode;
   /** Shown for a 404, in place of the error. */
   notFound?: ReactNode;
@@ -51,11 +51,13 @@ export function AdminQueryState<Data>(props: AdminQueryStateProps<Data>) {
   const isNotFound = query.error instanceof ApiError && query.error.statusCode === 404;
   // Also in place of what is held: the record has been deleted since.
   if (isNotFound && notFound) return notFound;
+  const error = <AdminLoadError query={query} {...failure} />;
   return (
     <QueryState
       query={query}
       loading={loading}
-      error={<AdminLoadError query={query} {...failure} />}
+      error={error}
+      refetchError={error}
       isEmpty={empty === undefined ? undefined : isEmpty}
       empty={empty}
     >

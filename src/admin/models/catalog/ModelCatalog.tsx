@@ -45,11 +45,11 @@ function InstanceCatalog({ instanceId }: { instanceId: string }) {
   const visible = useMemo(() => filterCatalogModels(models.data ?? [], filter), [models.data, filter]);
   const table = useAdminTable({ data: visible, columns: useCatalogColumns() });
 
-  if (instance.isError || models.isError) {
-    const refetch = () => Promise.all([instance.refetch(), models.refetch()]);
-    return <AdminLoadError query={{ error: null, refetch }} errorText="加载模型列表失败" />;
-  }
-  if (!instance.data || !models.data) return <AdminLoadingState />;
+  const refetch = () => Promise.all([instance.refetch(), models.refetch()]);
+  const error = (instance.isError || models.isError) && (
+    <AdminLoadError query={{ error: null, refetch }} errorText="加载模型列表失败" />
+  );
+  if (!instance.data || !models.data) return error || <AdminLoadingState />;
 
   const provider = providers.data?.find(({ instances }) => instances.some(({ id }) => id === instanceId))?.provider;
   const instanceName = instance.data.name || texts.unknown_instance;
@@ -70,6 +70,7 @@ function InstanceCatalog({ instanceId }: { instanceId: string }) {
         </RefreshButton>
       }
     >
+      {error}
       <AdminStatGrid className="grid-cols-3">
         <AdminStatCard
           testId="admin-model-catalog-summary-total"

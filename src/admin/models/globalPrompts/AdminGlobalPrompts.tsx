@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import type { GlobalPromptSlot } from '#core/api/admin/globalPrompts.ts';
 import { usePageNotice } from '#shell/ui/usePageNotice.tsx';
 import { GlobalPromptCreateDrawer } from './GlobalPromptCreateDrawer.tsx';
@@ -55,7 +55,6 @@ export function AdminGlobalPrompts() {
       }
     >
       {notice}
-      <AdminRefetchError query={slots} />
       <AdminQueryState query={slots}>{(list) => list.map(card)}</AdminQueryState>
       <GlobalPromptVersionsModal
         slotKey={historyKey}

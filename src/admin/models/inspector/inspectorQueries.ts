@@ -10,8 +10,6 @@ export const useAdminConversationInspector = adminQuery((id: string) => ({
   path: endpoint`/api/v1/admin/debug/conversations/${id}`,
   read: readConversationInspection,
   staleTime: 0,
-  // The conversation goes on meanwhile, and a link may name a message that is newer than what is held.
-  refetchOnMount: true,
   gcTime: SHORT_GC_TIME_MS,
 }));
 

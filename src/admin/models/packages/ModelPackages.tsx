@@ -41,34 +41,30 @@ export function ModelPackages() {
   if (!packages.data || !scenes.data || !options.data) return error || <AdminLoadingState />;
 
   return (
-    <>
-      {error || (
-        <AdminPage
-          testId="admin-model-packages"
-          title="模型套餐"
-          description="配置用户可直接选择的 agent 模型套餐。默认套餐对应当前官方默认模型，价格比例用于换算用户额度消耗。"
-          actions={
-            <>
-              <RefreshButton {...refreshing(packages)} />
-              <AdminButton data-testid="admin-model-package-create" onClick={() => open()}>
-                <Plus />
-                新增套餐
-              </AdminButton>
-            </>
-          }
-        >
-          {packages.data.length ? (
-            <AdminDataTable table={table} rowTestId={({ slug }) => `admin-model-package-row-${slug}`} />
-          ) : (
-            <AdminEmptyState
-              icon={<Package />}
-              title="暂无模型套餐"
-              description="新增默认套餐后，用户侧即可按 agent 场景选择。"
-            />
-          )}
-        </AdminPage>
+    <AdminPage
+      testId="admin-model-packages"
+      title="模型套餐"
+      description="配置用户可直接选择的 agent 模型套餐。默认套餐对应当前官方默认模型，价格比例用于换算用户额度消耗。"
+      actions={
+        <>
+          <RefreshButton {...refreshing(packages)} />
+          <AdminButton data-testid="admin-model-package-create" onClick={() => open()}>
+            <Plus />
+            新增套餐
+          </AdminButton>
+        </>
+      }
+    >
+      {error}
+      {packages.data.length ? (
+        <AdminDataTable table={table} rowTestId={({ slug }) => `admin-model-package-row-${slug}`} />
+      ) : (
+        <AdminEmptyState
+          icon={<Package />}
+          title="暂无模型套餐"
+          description="新增默认套餐后，用户侧即可按 agent 场景选择。"
+        />
       )}
-      {/* Beside the page, so that a failed refetch doesn't take what has been typed. */}
       <PackageDrawer
         key={editing.opening}
         isOpen={editing.isOpen}
@@ -78,6 +74,6 @@ export function ModelPackages() {
         modelOptions={options.data}
         onClose={close}
       />
-    </>
+    </AdminPage>
   );
 }

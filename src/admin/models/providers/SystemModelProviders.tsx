@@ -19,8 +19,8 @@ export function SystemModelProviders() {
   const setEnabled = useSetAdminProviderModelEnabled();
   const [assignedRef, setAssignedRef] = useState<string | null>(null);
 
-  if (overview.isError) return <AdminLoadError query={overview} errorText="系统模型供应商加载失败" />;
-  if (!overview.data) return <AdminLoadingState />;
+  const error = overview.isError && <AdminLoadError query={overview} errorText="系统模型供应商加载失败" />;
+  if (!overview.data) return error || <AdminLoadingState />;
 
   return (
     <AdminPage
@@ -29,6 +29,7 @@ export function SystemModelProviders() {
       description="系统级模型供应商、实例和模型目录统一管理。模型直接在供应商下展开，不再跳转到独立模型页面。"
       actions={<RefreshButton {...refreshing(overview)} />}
     >
+      {error}
       {overview.data.map((group) => (
         <SystemProviderCard key={group.provider.id} group={group}>
           {group.instances.map((instance) => (

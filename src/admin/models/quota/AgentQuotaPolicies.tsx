@@ -6,7 +6,7 @@ import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminIconButton } from '#admin/frame/widgets/AdminIconButton.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
@@ -88,7 +88,6 @@ export function AgentQuotaPolicies() {
       }
     >
       <AdminPanel isBare title="当日用量（按 Agent + Scope）">
-        <AdminRefetchError query={usage} />
         <AdminQueryState query={usage} empty={<AdminEmptyState title="过去 7 天暂无用量记录" />}>
           {() => <AdminDataTable table={usageTable} />}
         </AdminQueryState>
@@ -99,7 +98,6 @@ export function AgentQuotaPolicies() {
         </div>
       )}
       <AdminPanel isBare title="策略列表">
-        <AdminRefetchError query={policies} />
         <AdminQueryState query={policies} empty={<AdminEmptyState title="暂无配额策略" />}>
           {() => <AdminDataTable table={policyTable} />}
         </AdminQueryState>

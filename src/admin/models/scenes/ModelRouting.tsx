@@ -18,8 +18,8 @@ export function ModelRouting() {
   const scenes = query.data;
   const table = useAdminTable({ data: scenes, columns: sceneColumns, getRowId: (scene) => scene.key });
 
-  if (query.isError) return <AdminLoadError query={query} errorText="调用功能场景加载失败" />;
-  if (!scenes) return <AdminLoadingState />;
+  const error = query.isError && <AdminLoadError query={query} errorText="调用功能场景加载失败" />;
+  if (!scenes) return error || <AdminLoadingState />;
 
   const total = (figure: 'callCount' | 'totalTokens') => scenes.reduce((sum, { usage }) => sum + usage[figure], 0);
   return (
@@ -33,6 +33,7 @@ export function ModelRouting() {
         <PeriodSelect days={days} onChange={setDays} />
         <RefreshButton {...refreshing(query)} />
       </AdminToolbar>
+      {error}
       <AdminStatGrid>
         <AdminStatCard title="调用场景" value={formatCount(scenes.length)} />
         <AdminStatCard title="已接入模型" value={formatCount(scenes.filter((scene) => scene.currentModel).length)} />

@@ -7,7 +7,7 @@ import { formatCount } from '#admin/frame/formats.ts';
 import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSelect, plainOptions } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
@@ -79,7 +79,6 @@ export function AdminTools() {
           onValueChange={(value) => setFilters({ enabled: value })}
         />
       </AdminToolbar>
-      <AdminRefetchError query={tools} />
       <AdminQueryState
         query={tools}
         errorText="工具配置加载失败。"

@@ -4,7 +4,7 @@ import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx'
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import { TwoLines } from '#admin/frame/widgets/cells.tsx';
@@ -73,7 +73,6 @@ export function AgentAnalytics() {
         </>
       }
     >
-      <AdminRefetchError query={overview} />
       {overview.data && <Totals items={overview.data} />}
       <AdminPanel isBare title="各 Agent 概览">
         <AdminQueryState query={overview} empty={<AdminEmptyState title="该时间窗内暂无 LLM 调用记录" />}>

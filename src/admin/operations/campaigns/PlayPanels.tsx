@@ -1,7 +1,7 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminStatCard } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import type { MarketingPlay, MarketingPlaySession } from '#core/api/admin/marketingPlays.ts';
@@ -32,7 +32,6 @@ const noSessions = <AdminEmptyState title="暂无用户开始填写" />;
 export function PlaySessionsPanel({ query }: { query: UseQueryResult<MarketingPlaySession[]> }) {
   return (
     <AdminPanel isBare title="最近 session" description="最多显示 50 条">
-      <AdminRefetchError query={query} />
       <AdminQueryState query={query} loading={query.isEnabled ? undefined : noSessions} empty={noSessions}>
         {(sessions) => (
           <ul tabIndex={0} className="max-h-105 space-y-2 overflow-y-auto">

@@ -5,7 +5,7 @@ import { usePager } from '#admin/frame/data/usePager.ts';
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminDataTablePagination } from '#admin/frame/widgets/AdminDataTablePagination.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminEmptyState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminToolbar } from '#admin/frame/widgets/AdminToolbar.tsx';
@@ -76,7 +76,6 @@ export function AdminDevices() {
           onValueChange={(value) => list.setFilters({ online: value })}
         />
       </AdminToolbar>
-      <AdminRefetchError query={devices} />
       <AdminQueryState
         query={devices}
         loading={<AdminLoadingState testId="admin-devices-loading" />}
@@ -124,7 +123,6 @@ function DeviceStatsCards() {
   const stats = useAdminDeviceStats();
   return (
     <>
-      <AdminRefetchError query={stats} />
       <AdminQueryState query={stats} loading={<PlaceholderCards count={3} className={`${STATS_GRID} *:h-17.5`} />}>
         {({ totalDevices, totalOnline, totalRevoked, byPlatform }) => (
           <div className={STATS_GRID}>

@@ -2,7 +2,7 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import { type Paging, usePager } from '#admin/frame/data/usePager.ts';
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminDataTablePagination } from '#admin/frame/widgets/AdminDataTablePagination.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { AdminPagedList } from '#core/api/admin/lists.ts';
@@ -27,7 +27,6 @@ export function ErrorList<Row extends { id: string }>({
   const pager = usePager(paging, query);
   return (
     <>
-      <AdminRefetchError query={query} />
       <AdminQueryState query={query} loading={<AdminLoadingState message={loadingText} />}>
         {() => (
           <OpenErrorContext value={onOpen}>

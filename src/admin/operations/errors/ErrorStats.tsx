@@ -1,7 +1,7 @@
 import { formatCount } from '#admin/frame/formats.ts';
 import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import type { ErrorMonitorStats } from '#core/api/admin/errorMonitor.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { PlaceholderCards } from '../PlaceholderCards.tsx';
@@ -35,7 +35,6 @@ interface ErrorStatsProps extends CategoryChoice {
 
 export const ErrorStats = ({ query, days, ...choice }: ErrorStatsProps) => (
   <>
-    <AdminRefetchError query={query} />
     <AdminQueryState query={query} loading={<PlaceholderCards className={GRID} />}>
       {({ llm, app, categoryBreakdown }) => (
         <>

@@ -6,7 +6,7 @@ import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminDataTablePagination } from '#admin/frame/widgets/AdminDataTablePagination.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminEmptyState, AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
@@ -39,7 +39,6 @@ export function AdminFeedbackStats() {
       description="集中查看用户反馈、问题类型分布和处理状态，方便运营与产品一起跟进。"
       actions={<RefreshButton disabled={refresh.isFetching} {...refresh} />}
     >
-      <AdminRefetchError query={overview} />
       <AdminQueryState query={overview} loading={<AdminLoadingState className="py-6" />}>
         {(totals) => <TotalCards {...totals} />}
       </AdminQueryState>
@@ -76,7 +75,6 @@ export function AdminFeedbackStats() {
             onValueChange={(status) => list.setFilters({ status })}
           />
         </AdminToolbar>
-        <AdminRefetchError query={records} />
         {records.isFetching ? (
           loading
         ) : (

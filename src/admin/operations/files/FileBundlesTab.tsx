@@ -5,7 +5,7 @@ import { usePager } from '#admin/frame/data/usePager.ts';
 import { formatChineseDateTime, formatCount } from '#admin/frame/formats.ts';
 import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminPickList, AdminPickRow, AdminSplitView } from '#admin/frame/widgets/AdminSplitView.tsx';
 import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
@@ -94,7 +94,6 @@ export function FileBundlesTab() {
       {upload && (
         <FileUploadPanel key={upload.bundle?.groupKey} bundle={upload.bundle} onClose={() => setUpload(null)} />
       )}
-      <AdminRefetchError query={bundles} />
       <AdminSplitView wideList list={list} hint="选择左侧条目后，可在这里查看打包文件、禁用状态和重传操作。">
         {groupKey && <FileBundlePanel groupKey={groupKey} onAppend={(bundle) => setUpload({ bundle })} />}
       </AdminSplitView>
@@ -148,7 +147,6 @@ function SummaryCards() {
   const summary = useFileBundleSummary();
   return (
     <>
-      <AdminRefetchError query={summary} />
       <AdminQueryState query={summary}>
         {({ totalBundles, totalFiles, totalBytes, byStatus }) => (
           <AdminStatGrid className="sm:grid-cols-3 xl:grid-cols-[repeat(6,auto)]">

@@ -3,7 +3,7 @@ import { createElement, useState } from 'react';
 import { formatChineseDateTime } from '#admin/frame/formats.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminPickList, AdminPickRow, AdminSplitView } from '#admin/frame/widgets/AdminSplitView.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
@@ -81,7 +81,6 @@ export function OssBrowserTab({ seed, onReconcile }: OssBrowserTabProps) {
           </AdminButton>
         ))}
       </nav>
-      <AdminRefetchError query={listing} />
       <AdminSplitView
         wideList
         hint="选择目录或对象后，可在此处查看预览与交互操作。"

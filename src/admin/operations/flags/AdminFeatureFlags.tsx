@@ -5,7 +5,7 @@ import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminCheckbox } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSubmittedSearch } from '#admin/frame/widgets/AdminSubmittedSearch.tsx';
 import { AdminToolbar } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { TwoLines } from '#admin/frame/widgets/cells.tsx';
@@ -77,7 +77,6 @@ export function AdminFeatureFlags() {
           显示归档
         </AdminCheckbox>
       </AdminToolbar>
-      <AdminRefetchError query={flags} />
       <AdminQueryState query={flags}>
         {() => (
           <AdminDataTable

@@ -5,7 +5,7 @@ import { usePager } from '#admin/frame/data/usePager.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminIconButton } from '#admin/frame/widgets/AdminIconButton.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSelect, type AdminSelectOption } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminToolbar, AdminToolbarSearch } from '#admin/frame/widgets/AdminToolbar.tsx';
@@ -88,7 +88,6 @@ export function AdminInviteCodes() {
       }
     >
       <InviteFilters list={list} channelOptions={channelOptions} />
-      <AdminRefetchError query={codes} />
       <AdminQueryState
         query={codes}
         errorText={admin.loading_error}

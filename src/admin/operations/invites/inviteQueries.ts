@@ -17,7 +17,6 @@ export const useAdminInviteCodes = adminQuery(
     read: shape({ codes: listOf(readInviteCode), pagination: readPagination }),
     keepsPrevious: true,
     staleTime: 0,
-    refetchOnMount: true,
   }),
 );
 

@@ -1,6 +1,6 @@
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminEmptyState, AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
 import { KpiCard } from '#admin/frame/widgets/KpiCard.tsx';
 import { RefreshButton } from '#admin/frame/widgets/RefreshButton.tsx';
@@ -38,7 +38,6 @@ export function AdminMonitor() {
         {health.isLoadingError && <AdminEmptyState title={admin.loading_error} />}
       </AdminPanel>
       <AdminPanel isBare title="队列状态">
-        <AdminRefetchError query={queues} />
         <AdminQueryState query={queues}>{(report) => <QueueTable report={report} />}</AdminQueryState>
       </AdminPanel>
     </AdminPage>

@@ -8,7 +8,7 @@ export const useAdminSystemHealth = adminQuery(() => ({
   path: '/api/v1/admin/system/health',
   read: readSystemHealth,
   refetchInterval: ADMIN_POLL_INTERVAL_MS,
-  refetchOnMount: 'always',
+  staleTime: 0,
 }));
 
 export const useAdminSystemQueues = adminQuery(() => ({
@@ -16,5 +16,5 @@ export const useAdminSystemQueues = adminQuery(() => ({
   path: '/api/v1/admin/system/queues',
   read: readQueueStatus,
   refetchInterval: QUEUE_POLL_INTERVAL_MS,
-  refetchOnMount: 'always',
+  staleTime: 0,
 }));

@@ -6,7 +6,7 @@ import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx'
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import { KpiCard } from '#admin/frame/widgets/KpiCard.tsx';
@@ -90,14 +90,12 @@ export function AdminQualityDashboard() {
           </>
         }
       >
-        <AdminRefetchError query={summary} />
         <div data-testid="admin-quality-kpi">
           <AdminQueryState query={summary}>
             {(figures) => <QualitySummaryCards summary={figures} window={window} />}
           </AdminQueryState>
         </div>
         <AdminPanel isBare testId="admin-quality-heatmap" title="Agent 热图（按坏 + 需修降序）">
-          <AdminRefetchError query={heatmap} />
           <AdminQueryState query={heatmap} empty={<AdminEmptyState title="暂无数据" />}>
             {() => <AdminDataTable table={table} />}
           </AdminQueryState>
@@ -108,7 +106,6 @@ export function AdminQualityDashboard() {
           title={`最近调优会话（${sessions.data?.length ?? 0}）`}
           description="每条展示 attempt 时间线，verdict 连续性和 override 内容可辅助判断调优效果"
         >
-          <AdminRefetchError query={sessions} />
           <AdminQueryState query={sessions} empty={<AdminEmptyState title="暂无调优会话" />}>
             {(list) => list.map((session) => <TuningSessionRow key={session.sessionId} session={session} />)}
           </AdminQueryState>

@@ -6,7 +6,7 @@ import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminDataTablePagination } from '#admin/frame/widgets/AdminDataTablePagination.tsx';
 import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminSubmittedSearch } from '#admin/frame/widgets/AdminSubmittedSearch.tsx';
 import { AdminToolbar, AdminToolbarActions } from '#admin/frame/widgets/AdminToolbar.tsx';
@@ -111,7 +111,6 @@ export function AdminLlmTraceExplorer() {
           ))}
         </AdminToolbarActions>
       </AdminToolbar>
-      <AdminRefetchError query={traces} />
       <AdminQueryState query={traces}>
         {() => (
           <>

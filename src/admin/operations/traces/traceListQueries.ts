@@ -14,7 +14,6 @@ export const useAdminLlmTraces = adminQuery((filters: TraceFilters & { page: num
   params: filters,
   read: readPagedList(readLlmTraceRecord),
   gcTime: SHORT_GC_TIME_MS,
-  refetchOnMount: true,
 }));
 
 export const TRACE_HISTORY_KEY = ['admin', 'llm-traces', 'infinite'] as const;
@@ -26,7 +25,7 @@ export const useAdminLlmTracesInfinite = adminCursorQuery((filters: TraceFilters
   readRow: readLlmTraceRecord,
   keepsPrevious: true,
   // Calls that ended while nobody listened are known to the history alone.
-  refetchOnMount: 'always',
+  staleTime: 0,
 }));
 
 export const useAdminLlmTraceSummary = adminQuery((filters: TraceScope & { recentLimit: number }) => ({
@@ -34,5 +33,4 @@ export const useAdminLlmTraceSummary = adminQuery((filters: TraceScope & { recen
   path: '/api/v1/admin/llm-traces/summary',
   params: filters,
   read: readLlmTraceSummary,
-  refetchOnMount: true,
 }));

@@ -43,5 +43,4 @@ export const useAdminRecommendationPreview = adminQuery((userId: string | null) 
   path: endpoint`/v1/admin/recommendation-preview/${userId}`,
   read: readRecommendationPreview,
   staleTime: PREVIEW_STALE_TIME_MS,
-  refetchOnMount: true,
 }));

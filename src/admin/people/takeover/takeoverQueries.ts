@@ -44,7 +44,6 @@ export const useAdminTakeoverConversations = adminQuery((search: string, filters
   read: inField('items', listOf(readTakeoverConversation)),
   refetchInterval: isLive(filters) ? LIVE_LIST_POLL_MS : LIST_POLL_MS,
   staleTime: 0,
-  refetchOnMount: true,
 }));
 
 export const useAdminTakeoverMessages = adminQuery((id: string | null) => ({
@@ -53,7 +52,6 @@ export const useAdminTakeoverMessages = adminQuery((id: string | null) => ({
   read: inField('messages', listOf(readTakeoverMessage)),
   refetchInterval: MESSAGES_POLL_MS,
   staleTime: 0,
-  refetchOnMount: true,
 }));
 
 export const useSendAdminTakeoverMessage = adminMutation({

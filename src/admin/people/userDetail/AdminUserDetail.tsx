@@ -6,7 +6,7 @@ import { AdminBreadcrumb } from '#admin/frame/layout/AdminBreadcrumb.tsx';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
-import { AdminLoadError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminLoadError, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
 import type { AdminUserDetailRecord } from '#core/api/admin/users.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
@@ -32,7 +32,8 @@ export function AdminUserDetail() {
           { label: title },
         ]}
       />
-      {user && !isError ? (
+      <AdminRefetchError query={query} />
+      {user ? (
         <LoadedUser key={user.id} user={user} title={title} />
       ) : (
         <AdminPage testId="admin-user-detail" title={title} actions={isError && <BackLink />}>

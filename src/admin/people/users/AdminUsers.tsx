@@ -5,7 +5,7 @@ import { AdminColumnMenu } from '#admin/frame/widgets/AdminColumnMenu.tsx';
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminDataTablePagination } from '#admin/frame/widgets/AdminDataTablePagination.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
-import { AdminLoadError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminToolbar, AdminToolbarActions } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
@@ -56,18 +56,18 @@ export function AdminUsers() {
           <AdminColumnMenu table={table} />
         </AdminToolbarActions>
       </AdminToolbar>
-      {users.isError ? (
-        <AdminLoadError query={users} errorText={admin.loading_error} />
-      ) : (
-        <>
-          <AdminDataTable
-            table={table}
-            groupLabels={USER_GROUP_LABELS}
-            onRowClick={(user) => drawers.push({ kind: 'user', id: user.id, label: nameOfUser(user) })}
-          />
-          <AdminDataTablePagination {...pager} />
-        </>
-      )}
+      <AdminQueryState query={users} errorText={admin.loading_error}>
+        {() => (
+          <>
+            <AdminDataTable
+              table={table}
+              groupLabels={USER_GROUP_LABELS}
+              onRowClick={(user) => drawers.push({ kind: 'user', id: user.id, label: nameOfUser(user) })}
+            />
+            <AdminDataTablePagination {...pager} />
+          </>
+        )}
+      </AdminQueryState>
     </AdminPage>
   );
 }

@@ -2,7 +2,7 @@ import { Eye } from 'lucide-react';
 import { useState } from 'react';
 import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import type { ImageTemplate } from '#core/api/admin/imageTemplates.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
@@ -24,7 +24,6 @@ export function ImageTemplatesTab() {
   const query = useAdminImageTemplates();
   return (
     <>
-      <AdminRefetchError query={query} />
       <AdminQueryState query={query} loading={<AdminLoadingState message="加载中…" />}>
         {(templates) => <TemplateColumns templates={templates} />}
       </AdminQueryState>

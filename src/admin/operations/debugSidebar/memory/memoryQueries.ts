@@ -17,7 +17,6 @@ const layer = (name: string, subject: unknown) =>
   ({
     key: ['admin', 'memory-inspector', name, subject],
     path: `/v1/admin/memory-inspector/${name}`,
-    refetchOnMount: true,
   }) as const;
 
 export const useShortTermMemory = adminQuery((sessionId: Id) => ({
