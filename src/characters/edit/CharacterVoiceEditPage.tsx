@@ -1,11 +1,11 @@
 import { useMutation } from '@tanstack/react-query';
 import { useParams } from 'react-router';
 import { messageOf } from '#core/lib/messageOf.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
 import { VoicePicker } from '../voices/VoicePicker.tsx';
 import type { VoiceMixWeights } from '../voices/voicePreview.ts';
 import type { LoadedEditContext } from './EditContextGate.tsx';

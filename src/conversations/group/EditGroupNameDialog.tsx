@@ -1,6 +1,6 @@
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { FormDialog } from '#shell/overlays/FormDialog.tsx';
 import { Input } from '#shell/ui/Input.tsx';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
 
 const GROUP_NAME_MAX_LENGTH = 50;
 

@@ -1,4 +1,6 @@
 import { MutationCache, type QueryClient, type QueryKey, type UseMutationOptions } from '@tanstack/react-query';
+import { isRefusal } from '#core/http/apiError.ts';
+import { isToastedAlready } from '#core/http/errorListeners.ts';
 import { showToast } from '#core/status/toasts.ts';
 
 /** Declared as a method, so that one cache can call the callbacks of mutations of any type. */
@@ -15,8 +17,13 @@ export type MutationMeta<Answer = unknown, Variables = unknown> = {
    * next step that needs the fresh data. Either way, a refetch that fails never makes the mutation fail.
    */
   awaitsRefetch?: boolean;
-  /** Shown as a global toast on failure. Left out where the screen shows the failure itself. */
+  /**
+   * Shown as a global toast on failure. Left out where the screen shows the failure itself: then it is toasted only when
+   * that screen has gone. Empty for a change whose failure is nobody's concern.
+   */
   errorText?: ValueOrCallback<[error: Error, variables: Variables], string>;
+  /** The screen shows the failure itself, although there is an `errorText` for when it has gone. */
+  isShownOnScreen?: boolean;
 };
 
 declare module '@tanstack/react-query' {
@@ -45,11 +52,22 @@ const resolve = <Args extends unknown[], Value extends string | readonly QueryKe
 const invalidate = (client: QueryClient, keys: readonly QueryKey[] = []) =>
   Promise.all(keys.map((queryKey) => client.invalidateQueries({ queryKey })));
 
+/** What a screen would have said that is no longer there. */
+function lostFailureText(error: Error): string {
+  if (isToastedAlready(error)) return '';
+  if (!isRefusal(error)) return '操作失败，请稍后重试';
+  return error.code === 'GUEST_LIMIT' ? '' : error.message;
+}
+
 /** Does for every mutation what its `meta` says. */
 export function createMutationCache(): MutationCache {
+  /** Those whose component has gone, or has started another one since. */
+  const abandoned = new WeakSet<object>();
   const cache = new MutationCache({
-    onError(error, variables, _context, { meta }) {
-      const text = resolve(meta?.errorText, error, variables);
+    onError(error, variables, _context, mutation) {
+      const { errorText, isShownOnScreen = errorText === undefined } = mutation.meta ?? {};
+      if (isShownOnScreen && !abandoned.has(mutation)) return;
+      const text = resolve(errorText ?? lostFailureText, error, variables);
       if (text) showToast('error', text);
     },
     async onSettled(answer, error, variables, _context, { meta }, { client }) {
@@ -60,6 +78,7 @@ export function createMutationCache(): MutationCache {
   });
   // Variables and answers can be passwords and keys: once a mutation has ended, only its component still has them.
   cache.subscribe((event) => {
+    if (event.type === 'observerRemoved') abandoned.add(event.mutation);
     const hasEnded = event.type === 'updated' && (event.action.type === 'success' || event.action.type === 'error');
     if (hasEnded) cache.remove(event.mutation);
   });

@@ -1,4 +1,5 @@
 import { useId } from 'react';
+import type { RecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { FormLabel } from '#shell/ui/FormLabel.tsx';
 import { ListRow } from '#shell/ui/ListRow.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
@@ -6,7 +7,6 @@ import { SegmentedButtons } from '#shell/ui/SegmentedButtons.tsx';
 import { Switch } from '#shell/ui/Switch.tsx';
 import { TextArea } from '#shell/ui/TextArea.tsx';
 import { TextField } from '#shell/ui/TextField.tsx';
-import type { RecordDraft } from '#shell/ui/useRecordDraft.ts';
 import { SegmentedField } from '../SegmentedField.tsx';
 import {
   NICKNAME_MAX_LENGTH,

@@ -1,6 +1,7 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { LogoutButton } from '#shell/layout/LogoutButton.tsx';
 import { StackPage } from '#shell/layout/StackPage.tsx';
 import { profileQuery } from '#shell/ownUser.ts';
@@ -9,7 +10,6 @@ import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { usePageNotice } from '#shell/ui/usePageNotice.tsx';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
 import { PROFILE_NOTICE_MS } from './notices.ts';
 import { OwnAvatarButton } from './OwnAvatarButton.tsx';
 import { saveProfileMutation } from './ownProfileQueries.ts';

@@ -1,6 +1,7 @@
 import { ChevronLeft } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { EditConflicts } from '#shell/forms/FormScope.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { Button } from '#shell/ui/Button.tsx';
@@ -73,7 +74,10 @@ export function StackPage(props: StackPageProps) {
       {props.hero && <div className={mergeClassNames('shrink-0', props.heroClassName)}>{props.hero}</div>}
       <div className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto">
         <div data-testid={props.contentTestId} className={mergeClassNames(container, props.containerClassName)}>
-          <div className={mergeClassNames('flex flex-col gap-6 py-6', props.contentClassName)}>{props.children}</div>
+          <div className={mergeClassNames('flex flex-col gap-6 py-6', props.contentClassName)}>
+            <EditConflicts />
+            {props.children}
+          </div>
         </div>
       </div>
       {props.footer && (

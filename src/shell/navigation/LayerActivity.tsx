@@ -1,4 +1,14 @@
-import { use, useLayoutEffect, useMemo, useRef, useState, type ContextType, type ReactNode } from 'react';
+import {
+  use,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+  type ContextType,
+  type ReactNode,
+} from 'react';
 import {
   type Location,
   NavigationType,
@@ -6,6 +16,8 @@ import {
   UNSAFE_NavigationContext as NavigationContext,
   UNSAFE_RouteContext as RouteContext,
 } from 'react-router';
+import { refetchStale } from '#core/query/client.ts';
+import { FormScopeContext } from '#shell/forms/openForms.ts';
 import { PageActivityContext } from './pageActivity.ts';
 
 /** The routes above the stack match anew with every address; a layer's own routes start from the root. */
@@ -25,6 +37,7 @@ interface LayerActivityProps {
  */
 export function LayerActivity({ location, isActive, children }: LayerActivityProps) {
   const router = use(NavigationContext);
+  const formScope = useId();
   const isInView = useRef(isActive);
   useLayoutEffect(() => {
     isInView.current = isActive;
@@ -32,6 +45,11 @@ export function LayerActivity({ location, isActive, children }: LayerActivityPro
 
   const [seen, setSeen] = useState({ isActive, returns: 0 });
   if (seen.isActive !== isActive) setSeen({ isActive, returns: seen.returns + (isActive ? 1 : 0) });
+
+  // A page that was covered is still mounted, so it asks here for what has grown old meanwhile.
+  useEffect(() => {
+    if (seen.returns > 0) void refetchStale();
+  }, [seen.returns]);
 
   const guarded = useMemo(() => {
     const { navigator } = router;
@@ -58,7 +76,9 @@ export function LayerActivity({ location, isActive, children }: LayerActivityPro
     <PageActivityContext value={isActive}>
       <NavigationContext value={guarded}>
         <LocationContext value={ownLocation}>
-          <RouteContext value={rootRoute}>{children}</RouteContext>
+          <RouteContext value={rootRoute}>
+            <FormScopeContext value={formScope}>{children}</FormScopeContext>
+          </RouteContext>
         </LocationContext>
       </NavigationContext>
     </PageActivityContext>

@@ -1,5 +1,5 @@
 import { useSearchParams } from 'react-router';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 
 export interface SearchText {
   value: string;
@@ -10,7 +10,7 @@ export interface SearchText {
 export function useContactSearch(isOpen = true): Record<'friend' | 'group', SearchText> {
   const [parameters] = useSearchParams();
   const wanted = parameters.get('add_friend') ?? '';
-  const { values, set } = useRecordDraft({ friend: wanted, group: '' }, isOpen && wanted);
+  const { values, set } = useRecordDraft({ friend: wanted, group: '' }, isOpen && wanted, { isWork: false });
   return {
     friend: { value: values.friend, onChange: (value) => set('friend', value) },
     group: { value: values.group, onChange: (value) => set('group', value) },

@@ -1,6 +1,8 @@
 import { X } from 'lucide-react';
-import type { ReactNode, SubmitEvent } from 'react';
+import { type ReactNode, type SubmitEvent, useId } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { FormScope } from '#shell/forms/FormScope.tsx';
+import { leaveForms } from '#shell/forms/openForms.ts';
 import { CenterModal } from '#shell/overlays/CenterModal.tsx';
 import { AdminButton, type AdminButtonProps } from './AdminButton.tsx';
 import { AdminIconButton } from './AdminIconButton.tsx';
@@ -31,30 +33,32 @@ export const AdminDialog = ({
   className,
   children,
   ...modal
-}: AdminDialogProps) => (
-  <CenterModal
-    {...modal}
-    data-testid={testId}
-    className={mergeClassNames('flex w-full max-w-md flex-col gap-4 rounded-2xl p-5 text-xs wrap-anywhere', className)}
-  >
-    <header className="flex items-start gap-3">
-      <div className="min-w-0 flex-1">
-        <h2 data-testid={titleTestId} className="text-base">
-          {title}
-        </h2>
-        {description && <p className="text-muted mt-0.5">{description}</p>}
-      </div>
-      <AdminIconButton
-        label="关闭"
-        icon={X}
-        data-testid={closeTestId}
-        onClick={modal.onClose}
-        className="-mt-0.5 -mr-1.5"
-      />
-    </header>
-    {children}
-  </CenterModal>
-);
+}: AdminDialogProps) => {
+  const formScope = useId();
+  const close = () => leaveForms(formScope, modal.onClose);
+  return (
+    <CenterModal
+      {...modal}
+      onClose={close}
+      data-testid={testId}
+      className={mergeClassNames(
+        'flex w-full max-w-md flex-col gap-4 rounded-2xl p-5 text-xs wrap-anywhere',
+        className,
+      )}
+    >
+      <header className="flex items-start gap-3">
+        <div className="min-w-0 flex-1">
+          <h2 data-testid={titleTestId} className="text-base">
+            {title}
+          </h2>
+          {description && <p className="text-muted mt-0.5">{description}</p>}
+        </div>
+        <AdminIconButton label="关闭" icon={X} data-testid={closeTestId} onClick={close} className="-mt-0.5 -mr-1.5" />
+      </header>
+      <FormScope id={formScope}>{children}</FormScope>
+    </CenterModal>
+  );
+};
 
 interface AdminFormProps {
   /** Called by the button and by Enter in a field, never while pending. */

@@ -2,6 +2,8 @@ import { ArrowLeft, X } from 'lucide-react';
 import { createContext, memo, type ReactNode, use, useId, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { FormScope } from '#shell/forms/FormScope.tsx';
+import { leaveForms } from '#shell/forms/openForms.ts';
 import { useOverlay } from '#shell/overlays/useOverlay.ts';
 import { usePresence } from '#shell/overlays/usePresence.ts';
 import { AdminButton } from './AdminButton.tsx';
@@ -43,8 +45,12 @@ export function AdminSideDrawer(props: AdminSideDrawerProps) {
 let topLevel = 0;
 
 function Drawer({ coversWindow, ...props }: AdminSideDrawerProps & { coversWindow: boolean }) {
-  const { isOpen, onClose, onBack = onClose, width = 'min(560px, 100%)', backdrop = true, testId } = props;
-  const dismiss = props.isDismissible === false ? undefined : onClose;
+  const { isOpen, width = 'min(560px, 100%)', backdrop = true, testId } = props;
+  const formScope = useId();
+  const close = () => leaveForms(formScope, props.onClose);
+  const { onBack } = props;
+  const goBack = onBack && (() => leaveForms(formScope, onBack));
+  const dismiss = props.isDismissible === false ? undefined : close;
   const root = useRef<HTMLDivElement>(null);
   const titleId = useId();
   const isShown = usePresence(isOpen, SLIDE_MS);
@@ -52,7 +58,7 @@ function Drawer({ coversWindow, ...props }: AdminSideDrawerProps & { coversWindo
     isOpen,
     isModal: backdrop,
     keepReachable: '[data-beside-drawers]',
-    onBack,
+    onBack: goBack ?? close,
     onKeyDown: ({ key, isComposing }) => key === 'Escape' && !isComposing && dismiss?.(),
   });
   useLayoutEffect(() => {
@@ -91,7 +97,11 @@ function Drawer({ coversWindow, ...props }: AdminSideDrawerProps & { coversWindo
           !isShown && 'invisible',
         )}
       >
-        {isShown && <DrawerContent {...props} titleId={titleId} />}
+        {isShown && (
+          <FormScope id={formScope}>
+            <DrawerContent {...props} titleId={titleId} onClose={close} onBack={goBack} />
+          </FormScope>
+        )}
       </div>
     </div>
   );

@@ -1,5 +1,6 @@
-import type { ComponentProps, ReactNode } from 'react';
+import { type ComponentProps, type ReactNode, use } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { FormScopeContext, leaveForms } from '#shell/forms/openForms.ts';
 
 interface AdminSplitViewProps {
   list: ReactNode;
@@ -38,24 +39,27 @@ interface AdminPickRowProps extends ComponentProps<'li'> {
   children: ReactNode;
 }
 
-export const AdminPickRow = ({ isChosen, onChoose, actions, testId, children, ...props }: AdminPickRowProps) => (
-  <li
-    {...props}
-    data-testid={testId}
-    className={mergeClassNames(
-      'flex items-center',
-      isChosen ? 'bg-accent-soft/60' : 'hover:bg-raised/60',
-      props.className,
-    )}
-  >
-    <button
-      type="button"
-      aria-pressed={isChosen}
-      onClick={onChoose}
-      className="flex min-h-12 min-w-0 flex-1 items-center gap-2.5 px-3 py-2 text-left text-xs -outline-offset-2"
+export function AdminPickRow({ isChosen, onChoose, actions, testId, children, ...props }: AdminPickRowProps) {
+  const formScope = use(FormScopeContext);
+  return (
+    <li
+      {...props}
+      data-testid={testId}
+      className={mergeClassNames(
+        'flex items-center',
+        isChosen ? 'bg-accent-soft/60' : 'hover:bg-raised/60',
+        props.className,
+      )}
     >
-      {children}
-    </button>
-    {actions && <span className="flex shrink-0 items-center pr-2">{actions}</span>}
-  </li>
-);
+      <button
+        type="button"
+        aria-pressed={isChosen}
+        onClick={() => (isChosen ? onChoose() : leaveForms(formScope, onChoose))}
+        className="flex min-h-12 min-w-0 flex-1 items-center gap-2.5 px-3 py-2 text-left text-xs -outline-offset-2"
+      >
+        {children}
+      </button>
+      {actions && <span className="flex shrink-0 items-center pr-2">{actions}</span>}
+    </li>
+  );
+}

@@ -4,8 +4,8 @@ import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx'
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import { textField } from '#admin/frame/widgets/textField.ts';
 import type { ApiKeyInput, SystemApiKey } from '#core/api/admin/apiKeys.ts';
+import { type RecordDraft, useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import { type RecordDraft, useRecordDraft } from '#shell/ui/useRecordDraft.ts';
 import { useCreateAdminApiKey, useUpdateAdminApiKey } from './apiKeyQueries.ts';
 
 const API_KEY_SCOPES = labelTable({

@@ -3,7 +3,7 @@ import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx'
 import { AdminTextArea } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
 import { textField } from '#admin/frame/widgets/textField.ts';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useCreateAdminDynamicPromptSlot } from './globalPromptQueries.ts';
 import { InjectionPointField } from './InjectionPointField.tsx';
 import { areSettingsValid } from './slotSettings.ts';

@@ -2,7 +2,7 @@ import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
 import { textField } from '#admin/frame/widgets/textField.ts';
 import type { GlobalPromptSlot } from '#core/api/admin/globalPrompts.ts';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useUpdateAdminDynamicPromptSlot } from './globalPromptQueries.ts';
 import { InjectionPointField } from './InjectionPointField.tsx';
 import { areSettingsValid } from './slotSettings.ts';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminInput, AdminTextArea } from '#admin/frame/widgets/AdminInput.tsx';
 import type { GlobalPromptSlot } from '#core/api/admin/globalPrompts.ts';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useResetAdminGlobalPrompt, useSaveAdminGlobalPrompt } from './globalPromptQueries.ts';
 
 interface SlotTextEditorProps {

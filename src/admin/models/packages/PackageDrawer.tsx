@@ -6,7 +6,7 @@ import type { ModelPackage } from '#core/api/admin/modelPackages.ts';
 import type { ModelOption } from '#core/api/admin/modelProviders.ts';
 import type { ModelScene } from '#core/api/admin/modelRouting.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { PackageFields } from './PackageFields.tsx';
 import {
   isValidPackageForm,

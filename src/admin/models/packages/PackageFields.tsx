@@ -2,7 +2,7 @@ import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx'
 import { AdminCheckbox, AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { textField } from '#admin/frame/widgets/textField.ts';
 import type { ModelPackage } from '#core/api/admin/modelPackages.ts';
-import type { RecordDraft } from '#shell/ui/useRecordDraft.ts';
+import type { RecordDraft } from '#shell/forms/useRecordDraft.ts';
 import type { ModelPackageForm } from './packageForm.ts';
 import { baselineNote } from './packagePrices.ts';
 

@@ -5,7 +5,7 @@ import { TwoLines } from '#admin/frame/widgets/cells.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { ModelOption } from '#core/api/admin/modelProviders.ts';
 import type { ModelScene } from '#core/api/admin/modelRouting.ts';
-import type { RecordDraft } from '#shell/ui/useRecordDraft.ts';
+import type { RecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { EMPTY_ITEM, type ItemDraft, type ItemDrafts } from './packageForm.ts';
 
 const MODE_OPTIONS = [

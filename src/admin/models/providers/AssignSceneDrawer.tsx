@@ -6,7 +6,7 @@ import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
 import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
 import { messageOf } from '#core/lib/messageOf.ts';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useAdminModelScenes } from '../modelQueries.ts';
 import { useUpdateAdminModelSceneRouting } from './providerQueries.ts';
 

@@ -4,8 +4,8 @@ import { AdminCheckbox } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminSelect, plainOptions } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
 import type { AgentQuotaPolicy } from '#core/api/admin/quota.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
 import { useCreateAdminQuotaPolicy } from './quotaQueries.ts';
 
 const scopes = plainOptions(['global', 'user', 'character']);

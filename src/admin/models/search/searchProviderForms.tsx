@@ -6,8 +6,8 @@ import { textField } from '#admin/frame/widgets/textField.ts';
 import type { SearchProviderInput, SearchProviderInstance } from '#core/api/admin/searchProviders.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { number } from '#core/lib/read.ts';
+import { type RecordDraft, useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import { type RecordDraft, useRecordDraft } from '#shell/ui/useRecordDraft.ts';
 import { useCreateAdminSearchProviderInstance, useUpdateAdminSearchProviderInstance } from './searchProviderQueries.ts';
 
 // Each form holds its own mutation, so a key that was typed goes when the dialog closes.

@@ -5,12 +5,12 @@ import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx'
 import { AdminCheckbox } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
 import { JsonBlock } from '#admin/frame/widgets/JsonBlock.tsx';
 import type { AdminToolRecord } from '#core/api/admin/tools.ts';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { ToolBreadcrumb } from './ToolBreadcrumb.tsx';
 import { useAdminTool, useUpdateAdminTool } from './toolQueries.ts';
 
@@ -31,7 +31,6 @@ export function AdminToolDetail() {
       {(tool) => (
         <AdminPage testId="admin-tool-detail" title={tool.name} description={`${tool.source} · ${tool.category}`}>
           <ToolBreadcrumb label={tool.name} />
-          <AdminRefetchError query={query} />
           <div className="grid items-start gap-4 lg:grid-cols-2">
             <AdminPanel title="配置">
               <ToolForm tool={tool} />

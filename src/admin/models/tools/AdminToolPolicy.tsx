@@ -4,10 +4,10 @@ import { AdminFacts } from '#admin/frame/widgets/AdminFacts.tsx';
 import { AdminField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
-import { AdminQueryState, AdminRefetchError } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
 import type { ToolInjectionPolicy } from '#core/api/admin/tools.ts';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { ToolBreadcrumb } from './ToolBreadcrumb.tsx';
 import { useAdminToolPolicy, useUpdateAdminToolPolicy } from './toolQueries.ts';
 
@@ -29,7 +29,6 @@ export function AdminToolPolicy() {
   return (
     <AdminPage testId="admin-tools-policy" title="注入策略" description="控制 direct / hybrid / layered 的切换阈值。">
       <ToolBreadcrumb label="注入策略" />
-      <AdminRefetchError query={policy} />
       <AdminQueryState query={policy} errorText="策略配置加载失败">
         {({ updatedAt, ...saved }) => (
           <div className="grid items-start gap-4 lg:grid-cols-2">

@@ -3,7 +3,7 @@ import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx'
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import { messageOf } from '#core/lib/messageOf.ts';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useCreateAdminMarketingPlay } from './playQueries.ts';
 import { normalizePlaySlug, typedPlaySlug } from './plays.ts';
 

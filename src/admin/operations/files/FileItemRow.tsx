@@ -4,8 +4,8 @@ import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import type { FileItem } from '#core/api/admin/files.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { formatFileSize } from '#shell/ui/fileSize.ts';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
 import { FileStatusBadge, FileThumb, OpenFileLink, PickFilesButton } from './fileParts.tsx';
 import { useReuploadFileItem, useUpdateFileItem } from './fileQueries.ts';
 

@@ -3,7 +3,7 @@ import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx'
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
 import { textField } from '#admin/frame/widgets/textField.ts';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { flagTypes } from './flagLabels.tsx';
 import { useCreateAdminFeatureFlag } from './flagQueries.ts';
 

@@ -6,7 +6,7 @@ import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminSection, AdminSections } from '#admin/frame/widgets/AdminSection.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
 import type { FlagAction } from '#core/api/admin/featureFlags.ts';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { FlagActionButtons } from './FlagActionButtons.tsx';
 import { FlagNote, flagStatuses, flagTypes, readinesses, rolloutStates } from './flagLabels.tsx';
 import { useCreateAdminFeatureFlag, useRunAdminFeatureFlagAction, useUpdateAdminFeatureFlag } from './flagQueries.ts';

@@ -3,9 +3,9 @@ import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx'
 import { AdminSelect, type AdminSelectOption } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
 import type { InviteCodeBatch } from '#core/api/admin/invites.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
 
 interface CreateInviteCodesModalProps {
   isOpen: boolean;

@@ -6,9 +6,9 @@ import { AdminIconButton } from '#admin/frame/widgets/AdminIconButton.tsx';
 import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
 import { ChannelName } from './inviteParts.tsx';
 import {
   useAdminInviteCodeChannels,
@@ -20,7 +20,7 @@ const INVITE_CHANNEL_COLORS = ['#3b82f6', '#10b981', '#f59e0b', '#ef4444', '#8b5
 
 export function InviteChannelModal({ isOpen, onClose }: { isOpen: boolean; onClose: () => void }) {
   const create = useCreateAdminInviteCodeChannel();
-  const { values, set, markSaved } = useRecordDraft({ name: '', color: '' });
+  const { values, set, drop } = useRecordDraft({ name: '', color: '' });
   const canCreate = values.name.trim() !== '' && !create.isPending;
 
   function submit(event: SubmitEvent) {
@@ -28,7 +28,7 @@ export function InviteChannelModal({ isOpen, onClose }: { isOpen: boolean; onClo
     if (!canCreate) return;
     create.mutate(
       { name: values.name.trim(), color: values.color || undefined },
-      { onSuccess: () => markSaved(values) },
+      { onSuccess: () => drop(values) },
     );
   }
 

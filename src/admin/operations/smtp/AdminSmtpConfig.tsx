@@ -12,8 +12,8 @@ import { AdminLoadError } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
 import { smtpErrorText, useSaveSmtpConfig, useSmtpConfig } from './smtpQueries.ts';
 import { SmtpTestMail } from './SmtpTestMail.tsx';
 

@@ -11,7 +11,7 @@ import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
 import type { AdminCharacterAgent } from '#core/api/admin/characterAgents.ts';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { CHARACTER_CRUMBS } from '../characterForm/characterCrumbs.ts';
 import { IdentityPanel } from '../characterForm/IdentityPanel.tsx';
 import { agentStatuses, initStatuses } from './agentLabels.ts';

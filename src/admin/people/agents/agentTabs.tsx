@@ -7,8 +7,8 @@ import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminListInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
 import { JsonBlock } from '#admin/frame/widgets/JsonBlock.tsx';
 import type { AdminCharacterAgent } from '#core/api/admin/characterAgents.ts';
+import type { RecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { Switch } from '#shell/ui/Switch.tsx';
-import type { RecordDraft } from '#shell/ui/useRecordDraft.ts';
 import { TextFields } from '../characterForm/formParts.tsx';
 import { initStatuses, strangerChatPolicies } from './agentLabels.ts';
 

@@ -3,7 +3,7 @@ import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import type { AdminAnnouncement } from '#core/api/admin/announcements.ts';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useCreateAdminAnnouncement, useUpdateAdminAnnouncement } from './announcementQueries.ts';
 
 type AnnouncementDraft = Omit<AdminAnnouncement, 'id' | 'isActive' | 'createdAt'>;

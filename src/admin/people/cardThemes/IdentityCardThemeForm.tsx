@@ -7,7 +7,7 @@ import type { IdentityCardColors } from '#auth/identityCard/cardColors.ts';
 import type { IdentityCardData } from '#auth/identityCard/cardData.ts';
 import { IdentityCard } from '#auth/identityCard/IdentityCard.tsx';
 import type { AdminCardTheme } from '#core/api/admin/cardThemes.ts';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useCreateAdminIdentityCardTheme, useUpdateAdminIdentityCardTheme } from './cardThemeQueries.ts';
 
 const DEFAULT_SWATCH = '#6b21a8';

@@ -7,8 +7,8 @@ import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { AdminFeedTopic } from '#core/api/admin/feed.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
 import { useCreateAdminFeedTopic, useDeleteAdminFeedTopic, useUpdateAdminFeedTopic } from './postQueries.ts';
 
 const EMPTY_TOPIC = { name: '', slug: '', description: '', sortOrder: 0 };

@@ -2,7 +2,7 @@ import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminCheckbox, AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import {
   ADMIN_PROMPT_MODE_CATEGORY_LABELS,
   useCreateAdminPromptMode,

@@ -2,7 +2,7 @@ import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminCheckbox, AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import type { AdminStickerPack } from '#core/api/admin/stickers.ts';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useCreateAdminStickerPack, useUpdateAdminStickerPack } from './stickerQueries.ts';
 
 /** Without a pack it creates one. */

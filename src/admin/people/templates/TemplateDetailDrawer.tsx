@@ -2,7 +2,7 @@ import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
 import type { AdminCharacterTemplate } from '#core/api/admin/templates.ts';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { DrawerForm, FormSpinner } from '../characterForm/formParts.tsx';
 import { StoredTemplate } from './StoredTemplate.tsx';
 import { TemplateFields } from './TemplateFields.tsx';
@@ -67,7 +67,7 @@ function TemplateEditor({ template, onClose }: { template?: AdminCharacterTempla
       {template && (
         <StoredTemplate
           template={template}
-          onPlacementChanged={() => draft.markSaved({ status: values.status, visibility: values.visibility })}
+          onPlacementChanged={() => draft.drop({ status: values.status, visibility: values.visibility })}
           onDeleted={onClose}
         />
       )}

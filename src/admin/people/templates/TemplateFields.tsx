@@ -2,7 +2,7 @@ import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx'
 import { AdminCheckbox } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminListInput, AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
-import type { RecordDraft } from '#shell/ui/useRecordDraft.ts';
+import type { RecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { PromptFields, TextFields } from '../characterForm/formParts.tsx';
 import { ImageFields } from '../characterForm/ImageFields.tsx';
 import type { TemplateForm } from './templateForm.ts';

@@ -7,7 +7,7 @@ import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { parseJson } from '#core/lib/read.ts';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import {
   useCreateAdminWorldbookCollection,
   useImportAdminWorldbookEntries,

@@ -3,7 +3,7 @@ import { useImageGeneration } from '#characters/pictures/imageGenQueries.ts';
 import type { ImageTemplate } from '#core/api/admin/imageTemplates.ts';
 import type { ImageGenResult } from '#core/api/imageGen.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useUploadStudioImages } from '../imageTemplateQueries.ts';
 import { type References, withReferences } from '../references.ts';
 import {

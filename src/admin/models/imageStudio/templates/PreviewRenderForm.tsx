@@ -5,8 +5,8 @@ import { AdminSelect, plainOptions } from '#admin/frame/widgets/AdminSelect.tsx'
 import { textField } from '#admin/frame/widgets/textField.ts';
 import type { ImageTemplatePreviewForm } from '#core/api/admin/imageTemplates.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import { useRecordDraft } from '#shell/ui/useRecordDraft.ts';
 import { useGenerateAdminImageTemplatePreview } from '../imageTemplateQueries.ts';
 
 const DEFAULT_TEMPLATE_PREVIEW_FORM: ImageTemplatePreviewForm = {

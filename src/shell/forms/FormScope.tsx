@@ -1,0 +1,68 @@
+import { type ReactNode, use } from 'react';
+import { useStore } from 'zustand';
+import { ConfirmDialog } from '../overlays/ConfirmDialog.tsx';
+import { type FieldConflict, FormScopeContext, OpenForms } from './openForms.ts';
+
+/**
+ * Stands around the forms of a page, drawer or dialog. Shows above them what somebody else has changed, and asks for
+ * `leaveForms`.
+ */
+export const FormScope = ({ id, children }: { id: string; children: ReactNode }) => (
+  <FormScopeContext value={id}>
+    <EditConflicts />
+    {children}
+    <LeaveQuestion scope={id} />
+  </FormScopeContext>
+);
+
+function textOf(value: unknown): string {
+  if (value === true) return '是';
+  if (value === false) return '否';
+  if (Array.isArray(value) && value.every((item) => typeof item === 'string')) return value.join('、') || '（空）';
+  return typeof value === 'object' && value ? JSON.stringify(value, null, 1) : String(value ?? '') || '（空）';
+}
+
+/** What the last save of a form in this scope has found changed by somebody else. */
+export function EditConflicts() {
+  const scope = use(FormScopeContext);
+  const forms = useStore(OpenForms, (state) => state.forms);
+  const conflicts = [...forms.values()].flatMap((form) => (form.scope === scope ? form.conflicts : []));
+  if (conflicts.length === 0) return null;
+  return (
+    <div role="alert" className="bg-warning-soft sticky top-0 z-10 space-y-2 rounded-lg border p-3 text-xs">
+      <p className="font-medium">还没有保存：其他人同时改了这里。再次保存会用您的内容替换它。</p>
+      <ul className="max-h-[30dvh] space-y-2 overflow-y-auto">
+        {conflicts.map((conflict, position) => (
+          <ConflictRow key={position} {...conflict} />
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+const ConflictRow = ({ typed, stored }: FieldConflict) => (
+  <li className="space-y-0.5">
+    <p className="text-muted truncate">您的内容：{textOf(typed)}</p>
+    <p className="wrap-anywhere whitespace-pre-wrap">现在存的是：{textOf(stored)}</p>
+  </li>
+);
+
+function LeaveQuestion({ scope }: { scope: string }) {
+  const leaving = useStore(OpenForms, (state) => (state.leaving?.scope === scope ? state.leaving : undefined));
+  const close = () => OpenForms.setState({ leaving: undefined });
+  return (
+    <ConfirmDialog
+      isOpen={leaving !== undefined}
+      title="放弃未保存的内容？"
+      description="刚才写的内容还没有保存，关闭后就没有了。"
+      cancelLabel="继续编辑"
+      confirmLabel="放弃"
+      confirmVariant="destructive"
+      onClose={close}
+      onConfirm={() => {
+        close();
+        leaving?.leave();
+      }}
+    />
+  );
+}

@@ -1,0 +1,82 @@
+import { createContext, use, useEffect, useId } from 'react';
+import { createStore } from 'zustand/vanilla';
+import { onLocalDataWipe } from '#core/session/logout.ts';
+
+/** A field that was edited here and, meanwhile, by somebody else. */
+export interface FieldConflict {
+  typed: unknown;
+  stored: unknown;
+}
+
+/** Nothing was saved, since it would have undone what somebody else has just changed. */
+export class EditConflict extends Error {
+  constructor() {
+    super('其他人同时改了这里，还没有保存');
+  }
+}
+
+interface OpenForm {
+  scope: string;
+  isDirty: boolean;
+  conflicts: readonly FieldConflict[];
+}
+
+interface OpenFormsState {
+  forms: ReadonlyMap<string, OpenForm>;
+  /** What waits until the user has said that the unsaved work may go. */
+  leaving?: { scope: string; leave: () => void };
+}
+
+/** The forms with unsaved work. */
+export const OpenForms = createStore<OpenFormsState>()(() => ({ forms: new Map() }));
+
+/** The page, drawer or dialog that a form stands in. */
+export const FormScopeContext = createContext('');
+
+/** Edits that outlast their form, until the page is reloaded. */
+const keptDrafts = new Map<string, unknown>();
+
+const askBrowser = (event: BeforeUnloadEvent) => event.preventDefault();
+
+function guardReload(): void {
+  const isAtStake = keptDrafts.size > 0 || [...OpenForms.getState().forms.values()].some(({ isDirty }) => isDirty);
+  if (isAtStake) window.addEventListener('beforeunload', askBrowser);
+  else window.removeEventListener('beforeunload', askBrowser);
+}
+OpenForms.subscribe(guardReload);
+
+export const keptDraft = (name: string): unknown => keptDrafts.get(name);
+
+export function keepDraft(name: string, draft: object | undefined): void {
+  if (draft) keptDrafts.set(name, draft);
+  else keptDrafts.delete(name);
+  guardReload();
+}
+
+onLocalDataWipe(() => {
+  keptDrafts.clear();
+  guardReload();
+});
+
+export function useOpenForm(isDirty: boolean, conflicts: readonly FieldConflict[]): void {
+  const id = useId();
+  const scope = use(FormScopeContext);
+  useEffect(() => {
+    if (!isDirty && conflicts.length === 0) return undefined;
+    const update = (change: (forms: Map<string, OpenForm>) => void) =>
+      OpenForms.setState(({ forms }) => {
+        const next = new Map(forms);
+        change(next);
+        return { forms: next };
+      });
+    update((forms) => forms.set(id, { scope, isDirty, conflicts }));
+    return () => update((forms) => forms.delete(id));
+  }, [id, scope, isDirty, conflicts]);
+}
+
+/** Goes on at once, or first asks whether the unsaved work in this scope may be dropped. */
+export function leaveForms(scope: string, leave: () => void): void {
+  const isAtStake = [...OpenForms.getState().forms.values()].some((form) => form.isDirty && form.scope === scope);
+  if (isAtStake) OpenForms.setState({ leaving: { scope, leave } });
+  else leave();
+}
