@@ -26,10 +26,7 @@ export function InviteChannelModal({ isOpen, onClose }: { isOpen: boolean; onClo
   function submit(event: SubmitEvent) {
     event.preventDefault();
     if (!canCreate) return;
-    create.mutate(
-      { name: values.name.trim(), color: values.color || undefined },
-      { onSuccess: () => drop(values) },
-    );
+    create.mutate({ name: values.name.trim(), color: values.color || undefined }, { onSuccess: () => drop(values) });
   }
 
   return (
