@@ -15,11 +15,14 @@ export const FormScope = ({ id, children }: { id: string; children: ReactNode })
   </FormScopeContext>
 );
 
+const EMPTY = '（空）';
+
 function textOf(value: unknown): string {
   if (value === true) return '是';
   if (value === false) return '否';
-  if (Array.isArray(value) && value.every((item) => typeof item === 'string')) return value.join('、') || '（空）';
-  return typeof value === 'object' && value ? JSON.stringify(value, null, 1) : String(value ?? '') || '（空）';
+  if (typeof value === 'string') return value || EMPTY;
+  if (Array.isArray(value) && value.every((item) => typeof item === 'string')) return value.join('、') || EMPTY;
+  return value === null || value === undefined ? EMPTY : JSON.stringify(value, null, 1);
 }
 
 /** What the last save of a form in this scope has found changed by somebody else. */
