@@ -46,8 +46,6 @@ interface Draft<Fields> {
 interface DraftOptions {
   /** Edits that are left without saving or dropping them come back under this name, until the page is reloaded. */
   keptAs?: string;
-  /** False for what is no loss when it goes, as the text of a search. */
-  isWork?: boolean;
 }
 
 const isEqual = (one: unknown, other: unknown) => Object.is(replaceEqualDeep(one, other), one);
@@ -72,7 +70,7 @@ const fieldsIn = (record: object, others: object, isIn: boolean) =>
 export function useRecordDraft<Fields extends object>(
   fetched: Fields,
   recordKey?: string | number | boolean | null,
-  { keptAs, isWork = true }: DraftOptions = {},
+  { keptAs }: DraftOptions = {},
 ): RecordDraft<Fields> {
   const begin = (): Draft<Fields> => {
     const kept = keptAs === undefined ? undefined : (keptDraft(keptAs) as Draft<Fields> | undefined);
@@ -126,7 +124,7 @@ export function useRecordDraft<Fields extends object>(
       };
     });
 
-  useOpenForm(isWork && isDirty, draft.conflicts);
+  useOpenForm(isDirty, draft.conflicts);
   useEffect(() => {
     if (keptAs !== undefined) keepDraft(keptAs, isDirty ? draft : undefined);
   }, [keptAs, isDirty, draft]);
