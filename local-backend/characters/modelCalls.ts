@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { LlmResponseSnapshot } from '#core/api/admin/traces.ts';
+import type { LlmPromptSnapshot, LlmResponseSnapshot } from '#core/api/admin/traces.ts';
 import { packageSelections } from '../records/ai/packages.ts';
 import { exceedsQuota, QUOTA_EXCEEDED } from '../records/ai/quota.ts';
 import { scenes } from '../records/ai/registry.ts';
@@ -9,6 +9,7 @@ import type { Conversation } from '../records/conversations.ts';
 import { type Message, messages } from '../records/messages.ts';
 import { type Trace, traces, traceSnapshots } from '../records/traces.ts';
 import { now, say, timeText } from '../server/context.ts';
+import { refuse } from '../server/refusal.ts';
 import { assemblePrompt, estimateTokens } from './prompt.ts';
 import { tellCallEnded, tellCallStarted } from './traceEvents.ts';
 
@@ -40,24 +41,22 @@ const endOf = (call: Trace) => ({ completedAt: timeText(), latencyMs: now() - Da
 export const failCall = (call: Trace, failure: CallFailure): Trace =>
   saveTrace({ ...call, ...endOf(call), ...failure, status: 'failed' });
 
-/** The trace of a reply that begins: running, or failed at once when the call is refused. */
-export function startReplyCall(conversation: Conversation, character: Character): Trace {
-  const history = messages.of(conversation.id);
-  const userId = history.findLast(({ sender }) => sender.kind === 'user')?.sender.id;
-  const scene = scenes.need(conversation.type === 'group' ? 'chat.group' : 'chat.private');
+type Occasion = Pick<Trace, 'userId' | 'characterId' | 'conversationId' | 'triggerType'>;
+
+/** The trace of a call that begins: running, or failed at once when the call is refused. */
+export function startCall(sceneKey: string, occasion: Occasion, writePrompt?: () => LlmPromptSnapshot): Trace {
+  const scene = scenes.need(sceneKey);
+  const { userId } = occasion;
   const routed = effectiveModel(scene.id, userId);
   const call: Trace = {
+    ...occasion,
     id: randomUUID(),
     status: 'running',
     agentName: scene.agentKey,
     executionTargetKey: scene.id,
     providerId: routed?.provider.id ?? '',
     modelId: routed?.model.modelId ?? '',
-    userId,
     packageId: routed?.source === 'package' ? packageSelections.get(userId)?.byScene[scene.id] : undefined,
-    characterId: character.id,
-    conversationId: conversation.id,
-    triggerType: 'user_message',
     startedAt: timeText(),
     completedAt: null,
     latencyMs: null,
@@ -67,10 +66,30 @@ export function startReplyCall(conversation: Conversation, character: Character)
   };
   const objection = objectionTo(call);
   if (objection) return failCall(call, objection);
-  const promptSnapshot = assemblePrompt(conversation, character, history);
-  traceSnapshots.put({ id: call.id, promptSnapshot, responseSnapshot: null });
-  return saveTrace({ ...call, inputTokens: promptSnapshot.tokenEstimate });
+  const promptSnapshot = writePrompt?.();
+  if (promptSnapshot) traceSnapshots.put({ id: call.id, promptSnapshot, responseSnapshot: null });
+  return saveTrace({ ...call, inputTokens: promptSnapshot?.tokenEstimate ?? null });
 }
+
+/** For work that somebody waits for. */
+export const refuseCall = ({ errorCode, errorMessage }: Trace): never =>
+  refuse(409, errorCode ?? 'CALL_REFUSED', errorMessage ?? '');
+
+export const completeCall = (call: Trace, outcome: Partial<Trace> = {}): Trace =>
+  saveTrace({ ...call, ...endOf(call), ...outcome, status: 'completed' });
+
+/** Whom a character's reply serves: in a group, whoever spoke last. */
+export const occasionOf = (conversation: Conversation, character: Character): Occasion => ({
+  userId: messages.of(conversation.id).findLast(({ sender }) => sender.kind === 'user')?.sender.id,
+  characterId: character.id,
+  conversationId: conversation.id,
+  triggerType: 'user_message',
+});
+
+export const startReplyCall = (conversation: Conversation, character: Character): Trace =>
+  startCall(conversation.type === 'group' ? 'chat.group' : 'chat.private', occasionOf(conversation, character), () =>
+    assemblePrompt(conversation, character, messages.of(conversation.id)),
+  );
 
 export const responseSnapshotOf = (reply: Message, finishReason: string): LlmResponseSnapshot => ({
   finalResponseText: say(reply.content),
@@ -82,10 +101,7 @@ export const responseSnapshotOf = (reply: Message, finishReason: string): LlmRes
 export function completeReplyCall(call: Trace, reply: Message, finishReason: 'stop' | 'interrupted'): void {
   const outputTokens = estimateTokens(say(reply.content));
   traceSnapshots.patch(call.id, { responseSnapshot: responseSnapshotOf(reply, finishReason) });
-  saveTrace({
-    ...call,
-    ...endOf(call),
-    status: 'completed',
+  completeCall(call, {
     messageId: reply.id,
     finishReason,
     outputTokens,

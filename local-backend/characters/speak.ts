@@ -5,14 +5,17 @@ import { storeFile } from '../records/files.ts';
 import { messages, type Message } from '../records/messages.ts';
 import { pause, say } from '../server/context.ts';
 import { settings } from '../server/settings.ts';
+import { completeCall, occasionOf, startCall } from './modelCalls.ts';
 import { characterTimbre } from './timbre.ts';
 import { hum } from './tone.ts';
 
 const CHUNK = 8192;
 const mimeType = 'audio/wav';
 
-/** Turns a written message into a voice message; the sound is played while it arrives. */
+/** Turns a written message into a voice message; the sound is played while it arrives. A refused call leaves the text. */
 export async function speakAloud(conversation: Conversation, character: Character, message: Message): Promise<void> {
+  const call = startCall('chat.speak', occasionOf(conversation, character));
+  if (call.status === 'failed') return;
   const holder = conversation.type === 'private' ? conversation.members.find(({ kind }) => kind === 'user') : undefined;
   const sound = hum(say(message.content), characterTimbre(holder ? personalized(character, holder.id) : character));
   const sessionId = randomUUID();
@@ -25,6 +28,7 @@ export async function speakAloud(conversation: Conversation, character: Characte
   tellMembers(conversation, { type: 'voice.stream.end', sessionId });
   const file = await storeFile(character.id, new File([sound], 'reply.wav', { type: mimeType }), { isPrivate: true });
   messages.patch(message.id, { contentType: 'voice', fileId: file.id });
+  completeCall(call);
   tellMembers(conversation, {
     type: 'MESSAGE_VOICE_READY',
     payload: { conversationId: conversation.id, messageId: message.id, fileId: file.id },

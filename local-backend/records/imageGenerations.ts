@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { completeCall, refuseCall, startCall } from '../characters/modelCalls.ts';
 import { drawPortrait } from '../characters/portrait.ts';
 import { timeText } from '../server/context.ts';
 import { collection } from '../server/store.ts';
@@ -28,9 +29,11 @@ interface ImageOrder {
   n: number;
 }
 
-/** Draws the images, stores them as the user's files and records the prompt. */
+/** Draws the images, stores them as the user's files and records the prompt. Refuses what the model's call would. */
 export async function generateImages(user: { id: string }, order: ImageOrder): Promise<StoredFile[]> {
   const { prompt, template, aspectRatio, n } = order;
+  const call = startCall('create.portrait', { userId: user.id });
+  if (call.status === 'failed') return refuseCall(call);
   const [width = 1, height = 1] = aspectRatio.split(':').map(Number);
   // Asking again gives another picture.
   const attempt = imageGenerations.of(user.id).length;
@@ -50,5 +53,6 @@ export async function generateImages(user: { id: string }, order: ImageOrder): P
     fileIds: images.map(({ id }) => id),
     createdAt: timeText(),
   });
+  completeCall(call, { imageCount: n });
   return images;
 }

@@ -15,6 +15,8 @@ export interface Trace extends Omit<LlmTraceRecord, 'characterName' | 'userLabel
   packageId?: string;
   promptVersion?: string;
   errorCategory?: (typeof errorCategories)[number];
+  /** Of a call that draws. */
+  imageCount?: number;
 }
 
 /** What was sent and what came back, under the id of the trace. Most sample calls have none. */
@@ -33,7 +35,14 @@ export const tokensOf = (calls: readonly Trace[]): number =>
 
 export const tokensUsedBy = (userId: string): number => tokensOf(traces.of(userId));
 
-export function traceView({ userId, packageId, promptVersion, errorCategory, ...fields }: Trace): LlmTraceRecord {
+export function traceView({
+  userId,
+  packageId,
+  promptVersion,
+  errorCategory,
+  imageCount,
+  ...fields
+}: Trace): LlmTraceRecord {
   const user = users.get(userId);
   const character = characters.get(fields.characterId);
   return {

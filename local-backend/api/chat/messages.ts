@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import type { MessageSearchHit } from '#core/api/conversations.ts';
 import type { ServerConversation, ServerMessage, ServerMessagePage } from '#core/messages/types.ts';
+import { completeCall, startCall } from '../../characters/modelCalls.ts';
 import { answer } from '../../characters/reply.ts';
 import { deliver, interrupt } from '../../characters/write.ts';
 import {
@@ -48,13 +49,18 @@ function checkFiles(user: User, { fileId, parts = [] }: Pick<Message, 'fileId' |
 }
 
 /** Nobody listens here, so the transcript says only what it is. */
-function transcribe({ id, conversationId }: Message): void {
+function transcribe({ id, conversationId, sender }: Message): void {
+  const call = startCall('chat.listen', { userId: sender.id, conversationId });
   after(1500, () => {
-    const { recalled, deleted } = messages.need(id);
-    if (recalled || deleted) return;
-    const content = say({ zh: '（一段语音）', en: '（a voice message）' });
-    const payload = { conversationId, messageId: id, content, transcriptStatus: 'done' };
-    messages.patch(id, { content, transcriptStatus: 'done' });
+    if (call.status === 'running') completeCall(call);
+    const message = messages.get(id);
+    if (!message || message.recalled || message.deleted) return;
+    const heard =
+      call.status === 'failed'
+        ? { transcriptStatus: 'failed' }
+        : { transcriptStatus: 'done', content: say({ zh: '（一段语音）', en: '（a voice message）' }) };
+    const payload = { conversationId, messageId: id, ...heard };
+    messages.patch(id, heard);
     tellMembers(conversations.need(conversationId), { type: 'MESSAGE_TRANSCRIPT_UPDATED', payload });
   });
 }

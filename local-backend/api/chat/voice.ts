@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import type { VoicePreset } from '#core/api/voice.ts';
+import { completeCall, refuseCall, startCall } from '../../characters/modelCalls.ts';
 import { blendTimbres, characterTimbre, timbreOf } from '../../characters/timbre.ts';
 import { hum, PLAIN_TIMBRE, type Timbre } from '../../characters/tone.ts';
 import { characters, personalized } from '../../records/characters.ts';
@@ -63,7 +64,10 @@ export const voiceRoutes = userRoutes({
   'POST /tts/synthesize-stream': ({ user, readBody }) => {
     const { text, characterId } = readBody(Speech);
     const character = characters.get(characterId);
+    const call = startCall('chat.speak', { userId: user.id, characterId });
+    if (call.status === 'failed') return refuseCall(call);
     const sound = hum(text, characterTimbre(character && personalized(character, user.id)));
+    completeCall(call);
     let at = 0;
     const stream = new ReadableStream<Uint8Array>({
       pull(controller) {

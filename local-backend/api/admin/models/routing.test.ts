@@ -1,7 +1,9 @@
 // @vitest-environment node
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { ModelScene } from '#core/api/admin/modelRouting.ts';
 import { modelPackages } from '../../../records/ai/packages.ts';
 import { rulesOf } from '../../../records/ai/routing.ts';
+import { messages } from '../../../records/messages.ts';
 import { connect, startService } from '../../../testClient.ts';
 
 let service: Awaited<ReturnType<typeof startService>>;
@@ -44,4 +46,42 @@ test('a saved package keeps what the form does not show, and there is one defaul
   expect(modelPackages.all().filter(({ isDefault }) => isDefault)).toMatchObject([
     { name: { zh: '慢炖', en: 'Slow-cooked' }, priceLabel: 'Dear', vipRequired: true },
   ]);
+});
+
+test('pictures, spoken words and transcripts count in their scenes, and keep to their quotas', async () => {
+  const client = connect(service.place, 'scenes');
+  const { call, user, accessToken, conversations } = await client.newUser({
+    role: 'ADMIN',
+    conversations: [{ with: 'bojun' }],
+  });
+  const uses = async () => {
+    const { data } = await call<{ data: ModelScene[] }>('GET /v1/admin/model-scenes');
+    const usageOf = (key: string) => data.find((scene) => scene.key === key)?.usage;
+    const [drawn, spoken, heard] = ['create.portrait', 'chat.speak', 'chat.listen'].map(usageOf);
+    return [drawn?.generatedImages, spoken?.audioCalls, heard?.audioCalls].map(Number);
+  };
+  const useAll = async () => {
+    const form = new FormData();
+    form.set('file', new File(['sound'], 'note.webm', { type: 'audio/webm' }));
+    const { id: fileId } = await call('POST /files', form);
+    const voice = { contentType: 'voice', content: '', fileId };
+    const path = `/conversations/${conversations['bojun']}/messages`;
+    const { message } = await call<{ message: { id: string } }>(`POST ${path}`, voice);
+    await client.call('POST /test/clock', { advance: 2000 });
+    const { fileIds, code } = await call('POST /image-gen', { description: 'a fox', n: 2 });
+    const { status } = await client.send('POST /tts/synthesize-stream', { text: 'Good night' }, accessToken);
+    return { drawn: fileIds ?? code, spoken: status, heard: messages.get(message.id)?.transcriptStatus };
+  };
+
+  const [drawn = 0, spoken = 0, heard = 0] = await uses();
+  expect(await useAll()).toEqual({ drawn: [expect.anything(), expect.anything()], spoken: 200, heard: 'done' });
+  const after = [drawn + 2, spoken + 1, heard + 1];
+  expect(await uses()).toEqual(after);
+
+  for (const agentKey of ['conversation', 'character-init']) {
+    const policy = { agentKey, scope: 'user', scopeId: user.id, period: 'day', callLimit: 0, enabled: true };
+    await call('POST /v1/admin/quota/policies', policy);
+  }
+  expect(await useAll()).toEqual({ drawn: 'AGENT_QUOTA_EXCEEDED', spoken: 409, heard: 'failed' });
+  expect(await uses()).toEqual(after);
 });

@@ -13,7 +13,7 @@ import { effectiveChain, effectiveModel, routingRules, rulesOf } from '../../../
 import type { Trace } from '../../../records/traces.ts';
 import { say } from '../../../server/context.ts';
 import { createRecord } from '../../../server/crud.ts';
-import { groupBy } from '../../../server/lists.ts';
+import { groupBy, sum } from '../../../server/lists.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { wholeNumber } from '../../../server/schemas.ts';
@@ -33,12 +33,14 @@ const SceneChain = v.object({ taskType: v.string(), configs: Configs });
 type Rules = { data: ModelRoutingRule[] };
 
 function sceneUsage(scene: Scene, calls: readonly Trace[]): SceneUsage {
-  const completed = calls.filter(({ status }) => status === 'completed').length;
+  const completed = calls.filter(({ status }) => status === 'completed');
   const hasAudio = [...scene.inputModalities, ...scene.outputModalities].includes('audio');
   return {
     ...usageOf(calls),
-    generatedImages: scene.outputModalities.includes('image') ? completed : 0,
-    audioCalls: hasAudio ? completed : 0,
+    generatedImages: scene.outputModalities.includes('image')
+      ? sum(completed.map(({ imageCount = 1 }) => imageCount))
+      : 0,
+    audioCalls: hasAudio ? completed.length : 0,
     lastCalledAt: calls.at(-1)?.startedAt ?? null,
   };
 }
