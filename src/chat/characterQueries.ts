@@ -1,6 +1,12 @@
 import { queryOptions, skipToken } from '@tanstack/react-query';
-import { getCharacterDetail, getCharacterTimeline, getCharacterWechatBinding } from '#core/api/characters.ts';
+import {
+  getCharacterDetail,
+  getCharacterTimeline,
+  getCharacterWechatBinding,
+  requestCharacterWechatBinding,
+} from '#core/api/characters.ts';
 import { characterQueryKeys } from '#core/query/keys.ts';
+import { mutationOptions } from '#core/query/mutations.ts';
 
 /** Asked for anew by every screen that opens; one that may not be seen is not asked for twice. */
 const alwaysFresh = { staleTime: 0, retry: false } as const;
@@ -26,4 +32,11 @@ export const characterWechatBindingQuery = (characterId: string | null | undefin
   queryOptions({
     queryKey: characterQueryKeys.wechatBinding(characterId ?? ''),
     queryFn: characterId ? async () => (await getCharacterWechatBinding(characterId)).wechatBinding : skipToken,
+  });
+
+export const requestWechatBindingMutation = (characterId: string, forceRefresh: boolean | undefined) =>
+  mutationOptions({
+    mutationFn: () => requestCharacterWechatBinding(characterId, 'user_request', forceRefresh),
+    onSuccess: ({ wechatBinding }, _variables, _context, { client }) =>
+      void client.setQueryData(characterWechatBindingQuery(characterId).queryKey, wechatBinding),
   });

@@ -1,4 +1,5 @@
-import type { QueryClient } from '@tanstack/react-query';
+import { type QueryClient, queryOptions } from '@tanstack/react-query';
+import { searchUsers } from '#core/api/account.ts';
 import { createPrincipalFriendshipRequest, removePrincipalFriendship, type PrincipalRef } from '#core/api/friends.ts';
 import { ApiError } from '#core/http/apiError.ts';
 import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
@@ -13,16 +14,21 @@ import { mutationOptions } from '#core/query/mutations.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { failureText } from '#shell/notices/failureText.ts';
 
-export const friendSearchKeys = {
-  all: ['friend-search'],
-  search: (query: string) => ['friend-search', query],
-} as const;
+const friendSearchKey = ['friend-search'];
+
+export const friendSearchQuery = (text: string) =>
+  queryOptions({
+    queryKey: [...friendSearchKey, text],
+    queryFn: () => searchUsers(text),
+    enabled: text !== '',
+    staleTime: 15_000,
+  });
 
 /** All that shows who the user's friends are, or what they have posted. */
 export const friendshipKeys = [
   relationshipQueryKeys.all,
   profileQueryKeys.all,
-  friendSearchKeys.all,
+  friendSearchKey,
   chatQueryKeys.conversations(),
   feedQueryKeys.circle(),
 ];

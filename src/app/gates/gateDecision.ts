@@ -4,6 +4,7 @@ import { asJson, localValue } from '#core/device/localValue.ts';
 import { api } from '#core/http/request.ts';
 import { filledText, isRecord, type Loose, text } from '#core/lib/read.ts';
 import { onboardingQueryKeys } from '#core/query/keys.ts';
+import { mutationOptions } from '#core/query/mutations.ts';
 import { useSessionAccess } from '#core/session/access.ts';
 import { type GateDecision, letsIn } from './decisions.ts';
 
@@ -19,7 +20,12 @@ export const gateDecisionQuery = queryOptions({
   staleTime: 30_000,
 });
 
-export const deferOnboarding = (days: number) => api.post<unknown>('/onboarding/defer', { days });
+const DEFER_DAYS = 7;
+
+export const deferOnboardingMutation = mutationOptions({
+  mutationFn: () => api.post<unknown>('/onboarding/defer', { days: DEFER_DAYS }),
+  meta: { invalidates: [onboardingQueryKeys.all], awaitsRefetch: true },
+});
 
 /** Who was let in last on this device: the next start, offline or not, need not wait to hear the same again. */
 const lastPass = localValue(

@@ -15,8 +15,8 @@ interface CodeFormProps {
   isBusy: boolean;
   canSend?: boolean;
   canConfirm?: boolean;
-  /** Asks for a code; without an answer it has failed. */
-  onSend: () => Promise<VerificationCodeSent | undefined>;
+  /** Asks for a code. A failure is for the caller to show. */
+  onSend: () => Promise<VerificationCodeSent>;
   onConfirm: (verificationCode: string) => void;
   /** The fields above that of the code. */
   children?: ReactNode;
@@ -33,7 +33,11 @@ export function CodeForm({
 }: CodeFormProps) {
   const [code, setCode] = useState('');
   const [wait, startWait] = useCountdown();
-  const send = async () => startWait((await props.onSend())?.cooldownSeconds ?? 0);
+  const send = () =>
+    props.onSend().then(
+      ({ cooldownSeconds = 0 }) => startWait(cooldownSeconds),
+      () => {},
+    );
   return (
     <form
       noValidate

@@ -2,7 +2,6 @@ import { useQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { Navigate } from 'react-router';
 import { useStore } from 'zustand';
-import { getAuthCapabilities } from '#core/api/auth.ts';
 import { useSessionAccess } from '#core/session/access.ts';
 import { IdentityStore } from '#core/session/identityStore.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
@@ -16,6 +15,7 @@ import { useInviteCode } from './InviteCodeField.tsx';
 import { LookSwitches } from './LookSwitches.tsx';
 import { PasswordForm } from './PasswordForm.tsx';
 import { PhoneCodeForm } from './PhoneCodeForm.tsx';
+import { authCapabilitiesQuery } from './signInQueries.ts';
 import { useLoginForm } from './useLoginForm.ts';
 import { WechatQrLogin } from './WechatQrLogin.tsx';
 
@@ -36,7 +36,7 @@ export function LoginPage() {
   const form = useLoginForm(wantedPath);
   const invite = useInviteCode();
   const [way, setWay] = useState<keyof typeof ways>('phone');
-  const { data: capabilities } = useQuery({ queryKey: ['auth', 'capabilities'], queryFn: getAuthCapabilities });
+  const { data: capabilities } = useQuery(authCapabilitiesQuery);
   const isUser = useStore(IdentityStore, (s) => s.identity.kind === 'user');
   const { canAccessAuthenticatedRoutes } = useSessionAccess();
 

@@ -1,12 +1,10 @@
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useMutation, useQuery } from '@tanstack/react-query';
 import { ShieldCheck, ShieldQuestion, ShieldX } from 'lucide-react';
 import { memo, useEffect, useState } from 'react';
-import { resolveToolApproval, type ToolApprovalDecision, type ToolApprovalRequest } from '#core/api/devices.ts';
-import { getStoredDeviceId } from '#core/device/identity.ts';
+import type { ToolApprovalRequest } from '#core/api/devices.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
-import { toolApprovalQueryKeys } from '#core/query/keys.ts';
 import { Button } from '#shell/ui/Button.tsx';
-import { toolApprovalDetailQueryOptions, type ToolApprovalNotice } from './toolApproval.ts';
+import { decideToolApprovalMutation, toolApprovalDetailQueryOptions, type ToolApprovalNotice } from './toolApproval.ts';
 import {
   alwaysAllowLabel,
   toolApprovalArgumentLines,
@@ -73,7 +71,11 @@ function PendingRequest({ approval, detail, isLoading, now }: PendingRequestProp
   const { request, allowedScopes = [], suggestedArgsPattern } = detail ?? {};
   const tool = request?.toolName ?? approval.tool;
   const argumentLines = request ? toolApprovalArgumentLines(tool, request.argsJson) : [];
-  const { mutate: decide, isPending: isDeciding, error } = useDecision(approval.approvalRequestId);
+  const {
+    mutate: decide,
+    isPending: isDeciding,
+    error,
+  } = useMutation(decideToolApprovalMutation(approval.approvalRequestId));
   const answers = [
     { name: 'once', label: '本次允许', decision: 'approve', scope: 'once' },
     { name: 'session', label: '在这次对话里允许', decision: 'approve', scope: 'session' },
@@ -122,19 +124,4 @@ function PendingRequest({ approval, detail, isLoading, now }: PendingRequestProp
       </div>
     </>
   );
-}
-
-function useDecision(id: string) {
-  const client = useQueryClient();
-  const detailKey = toolApprovalDetailQueryOptions(id).queryKey;
-  return useMutation({
-    mutationFn: (answer: Pick<ToolApprovalDecision, 'decision' | 'scope'>) =>
-      resolveToolApproval({ id, ...answer, resolvedByDeviceId: getStoredDeviceId() }),
-    onSuccess: ({ request }) => client.setQueryData(detailKey, (detail) => ({ ...detail, request })),
-    meta: {
-      invalidates: [toolApprovalQueryKeys.pending(), toolApprovalQueryKeys.settings(), toolApprovalQueryKeys.grants()],
-      // It may have been answered on another device.
-      invalidatesOnError: [detailKey],
-    },
-  });
 }

@@ -1,7 +1,15 @@
 import { queryOptions, skipToken } from '@tanstack/react-query';
-import { getToolApprovalDetail, getToolApprovalGrants, getToolApprovalSettings } from '#core/api/devices.ts';
+import {
+  getToolApprovalDetail,
+  getToolApprovalGrants,
+  getToolApprovalSettings,
+  resolveToolApproval,
+  type ToolApprovalDecision,
+} from '#core/api/devices.ts';
+import { getStoredDeviceId } from '#core/device/identity.ts';
 import { hasTexts, isRecord, type Loose, parseJson } from '#core/lib/read.ts';
 import { toolApprovalQueryKeys } from '#core/query/keys.ts';
+import { mutationOptions } from '#core/query/mutations.ts';
 
 /** Stands in place of a tool's result: the character waits for the user's consent. */
 export interface ToolApprovalNotice {
@@ -52,3 +60,18 @@ export const toolApprovalGrantsQueryOptions = queryOptions({
   queryFn: getToolApprovalGrants,
   staleTime: 10_000,
 });
+
+export function decideToolApprovalMutation(id: string) {
+  const { queryKey } = toolApprovalDetailQueryOptions(id);
+  return mutationOptions({
+    mutationFn: (answer: Pick<ToolApprovalDecision, 'decision' | 'scope'>) =>
+      resolveToolApproval({ id, ...answer, resolvedByDeviceId: getStoredDeviceId() }),
+    onSuccess: ({ request }, _answer, _context, { client }) =>
+      void client.setQueryData(queryKey, (detail) => ({ ...detail, request })),
+    meta: {
+      invalidates: [toolApprovalQueryKeys.pending(), toolApprovalQueryKeys.settings(), toolApprovalQueryKeys.grants()],
+      // It may have been answered on another device.
+      invalidatesOnError: [queryKey],
+    },
+  });
+}

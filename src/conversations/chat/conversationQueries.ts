@@ -1,17 +1,33 @@
 import { queryOptions } from '@tanstack/react-query';
+import { shareCharacter } from '#core/api/characters.ts';
 import {
   type ConversationSettings,
   createConversationReport,
   getConversationMemberSettings,
   getConversationSettings,
   type ReplyOutputMode,
+  searchConversationMessages,
   setConversationMuted,
   updateConversationSettings,
 } from '#core/api/conversations.ts';
+import { patchPerCharacterPreference } from '#core/api/settings.ts';
 import type { Conversation } from '#core/messages/types.ts';
-import { chatQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
+import { chatQueryKeys, proactiveQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { optimistic } from '#core/query/optimistic.ts';
+import { trackEvent } from '#shell/analytics/trackEvent.ts';
+
+const MAX_HITS = 20;
+
+/** What was said in a conversation. */
+export const messageSearchQuery = (conversationId: string, text: string) =>
+  queryOptions({
+    queryKey: ['conversation-message-search', conversationId, text],
+    queryFn: () => searchConversationMessages(conversationId, { q: text, limit: MAX_HITS }),
+    enabled: text !== '',
+    staleTime: 15_000,
+    retry: false,
+  });
 
 export const conversationSettingsQuery = (conversationId: string) =>
   queryOptions({
@@ -60,6 +76,23 @@ export const muteConversationMutation = (conversationId: string) =>
       ),
     meta: { invalidates: unreadCountKeys, invalidatesOnError: unreadCountKeys },
   });
+
+/** Takes the time until which the character writes nothing unasked. */
+export const muteCharacterMutation = (characterId: string) =>
+  mutationOptions({
+    mutationFn: (until: number) =>
+      patchPerCharacterPreference(characterId, { enabled: false, muteUntil: new Date(until).toISOString() }),
+    onSuccess(preferences, _until, _context, { client }) {
+      trackEvent('conversation_muted', { conversationId: characterId });
+      client.setQueryData(proactiveQueryKeys.pushPreferences(), preferences);
+    },
+  });
+
+/** The friend finds the character in a chat, whose id is in the answer. */
+export const shareCharacterMutation = mutationOptions({
+  mutationFn: shareCharacter,
+  meta: { invalidates: [chatQueryKeys.conversations()], awaitsRefetch: true },
+});
 
 export const reportConversationMutation = (conversationId: string) =>
   mutationOptions({

@@ -1,10 +1,8 @@
 import { useMutation } from '@tanstack/react-query';
 import { BellOff } from 'lucide-react';
 import { useCallback, useState, type ReactNode } from 'react';
-import { patchPerCharacterPreference } from '#core/api/settings.ts';
-import { proactiveQueryKeys } from '#core/query/keys.ts';
-import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { MenuItem, PopoverMenu } from '#shell/overlays/PopoverMenu.tsx';
+import { muteCharacterMutation } from '../chat/conversationQueries.ts';
 import { muteEnds } from './muteEnds.ts';
 
 interface MutedCharacter {
@@ -30,15 +28,7 @@ const placeMenu = ({ x, y } = { x: (window.innerWidth - WIDTH_PX) / 2, y: window
 
 /** Keeps a character from writing unasked for a while. */
 function CharacterMuteMenu({ characterId, characterName, position, isOpen, onClose }: CharacterMuteMenuProps) {
-  const { mutate, isPending } = useMutation({
-    mutationFn: (until: number) =>
-      patchPerCharacterPreference(characterId, { enabled: false, muteUntil: new Date(until).toISOString() }),
-    onSuccess(preferences, _until, _before, { client }) {
-      trackEvent('conversation_muted', { conversationId: characterId });
-      client.setQueryData(proactiveQueryKeys.pushPreferences(), preferences);
-      onClose();
-    },
-  });
+  const { mutate, isPending } = useMutation(muteCharacterMutation(characterId));
   return (
     <PopoverMenu
       isOpen={isOpen}
@@ -56,7 +46,7 @@ function CharacterMuteMenu({ characterId, characterName, position, isOpen, onClo
           label={label}
           disabled={isPending}
           testId={`contact-mute-character-${characterId}-${key}`}
-          onClick={() => mutate(until())}
+          onClick={() => mutate(until(), { onSuccess: onClose })}
         />
       ))}
     </PopoverMenu>

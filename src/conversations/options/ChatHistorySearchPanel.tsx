@@ -1,7 +1,7 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
-import { type MessageSearchHit, searchConversationMessages } from '#core/api/conversations.ts';
+import type { MessageSearchHit } from '#core/api/conversations.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
@@ -9,11 +9,11 @@ import { SearchField } from '#shell/ui/SearchField.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { formatSearchResultTime } from '#shell/ui/times.ts';
 import { useDebouncedValue } from '#shell/ui/useDebouncedValue.ts';
+import { messageSearchQuery } from '../chat/conversationQueries.ts';
 import { ChatPanel, PanelHeader } from './ChatPanel.tsx';
 import { highlightSearchMatch, searchResultSenderLabel } from './searchHits.tsx';
 
 const TYPING_PAUSE_MS = 250;
-const MAX_RESULTS = 20;
 
 interface SearchProps {
   onClose: () => void;
@@ -43,13 +43,7 @@ function Search({ onClose, conversationId, memberNameMap, agentName, onSelectRes
   useEffect(() => field.current?.focus(), []);
   const typed = text.trim();
   const searched = useDebouncedValue(typed, TYPING_PAUSE_MS);
-  const { data, isLoading, isError } = useQuery({
-    queryKey: ['conversation-message-search', conversationId, searched],
-    queryFn: () => searchConversationMessages(conversationId, { q: searched, limit: MAX_RESULTS }),
-    enabled: searched !== '',
-    staleTime: 15_000,
-    retry: false,
-  });
+  const { data, isLoading, isError } = useQuery(messageSearchQuery(conversationId, searched));
   const hits = useMemo(() => data?.results.filter(({ content }) => content.trim()), [data]);
   useEffect(() => {
     if (hits) trackEvent('chat_search_performed', { queryLength: searched.length, resultCount: hits.length });

@@ -1,11 +1,9 @@
 import { useMutation } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
-import { shareCharacter } from '#core/api/characters.ts';
 import type { Conversation } from '#core/messages/types.ts';
-import { chatQueryKeys } from '#core/query/keys.ts';
-import { mutationOptions } from '#core/query/mutations.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
+import { shareCharacterMutation } from '../chat/conversationQueries.ts';
 import { buildContactPickerSections, type ContactPickerItem } from './contactSections.ts';
 import { TwoPanePicker } from './TwoPanePicker.tsx';
 
@@ -13,11 +11,6 @@ const kinds = {
   template: { title: '分享模板', description: '将角色的模板分享给好友，对方可以基于模板创建自己的角色。' },
   with_memory: { title: '分享角色', description: '将包含当前记忆的角色分享给好友。' },
 };
-
-const shareCharacterMutation = mutationOptions({
-  mutationFn: shareCharacter,
-  meta: { invalidates: [chatQueryKeys.conversations()], awaitsRefetch: true },
-});
 
 interface ShareCharacterDialogProps {
   isOpen: boolean;

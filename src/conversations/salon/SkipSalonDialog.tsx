@@ -1,16 +1,12 @@
 import { useMutation } from '@tanstack/react-query';
 import { useNavigate } from 'react-router';
-import { skipOnboarding } from '#core/api/onboarding.ts';
-import { onboardingQueryKeys } from '#core/query/keys.ts';
 import { paths } from '#shell/navigation/paths.ts';
 import { FormDialog } from '#shell/overlays/FormDialog.tsx';
+import { skipOnboardingMutation } from './salonQueries.ts';
 
 export function SkipSalonDialog({ isOpen, onClose }: { isOpen: boolean; onClose: () => void }) {
   const navigate = useNavigate();
-  const skip = useMutation({
-    mutationFn: () => skipOnboarding(),
-    meta: { invalidates: [onboardingQueryKeys.all], awaitsRefetch: true },
-  });
+  const skip = useMutation(skipOnboardingMutation);
   return (
     <FormDialog
       isOpen={isOpen}

@@ -1,9 +1,11 @@
 import { queryOptions } from '@tanstack/react-query';
 import {
   archiveSession,
+  createConversationSession,
   exportSession,
   forkSession,
   getConversationSessions,
+  type NewSession,
   promoteSession,
   resetConversationMemory,
   resetConversationSession,
@@ -26,7 +28,7 @@ const sessionQueryKeys = {
 } as const;
 
 /** Sessions show in two lists: their own and that of the conversations. */
-export const sessionListKeys = [sessionQueryKeys.all, chatQueryKeys.conversations()];
+const sessionListKeys = [sessionQueryKeys.all, chatQueryKeys.conversations()];
 
 const statusFilters = { active: 'active,ended', archived: 'archived' };
 export type SessionList = keyof typeof statusFilters;
@@ -36,6 +38,20 @@ export const sessionsQuery = (conversationId: string, list: SessionList) =>
     queryKey: sessionQueryKeys.list(conversationId, statusFilters[list]),
     queryFn: async () => (await getConversationSessions(conversationId, statusFilters[list])).sessions,
     enabled: conversationId !== '',
+  });
+
+/**
+ * Gives the id of the conversation to open. `made` keeps the sessions of former tries, by their memory: where the second
+ * step has failed, a retry does only that.
+ */
+export const createSessionMutation = (conversationId: string, made: Map<string, string>) =>
+  mutationOptions({
+    async mutationFn({ becomesMain, ...session }: NewSession & { becomesMain: boolean }) {
+      const id = made.get(session.memoryIsolation) ?? (await createConversationSession(conversationId, session)).id;
+      made.set(session.memoryIsolation, id);
+      return becomesMain ? (await promoteSession(id)).conversationId : id;
+    },
+    meta: { invalidates: sessionListKeys },
   });
 
 /** "dream" goes on in a copy, as if no time had passed. */

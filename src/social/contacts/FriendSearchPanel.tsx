@@ -1,7 +1,7 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { UserRoundPlus } from 'lucide-react';
-import { friendSearchKeys, requestFriendshipMutation } from '#conversations/friendshipQueries.ts';
-import { searchUsers, type UserSearchHit } from '#core/api/account.ts';
+import { friendSearchQuery, requestFriendshipMutation } from '#conversations/friendshipQueries.ts';
+import type { UserSearchHit } from '#core/api/account.ts';
 import { type Dictionary, useI18n } from '#shell/i18n/useI18n.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 import { Button } from '#shell/ui/Button.tsx';
@@ -19,14 +19,7 @@ interface FriendSearchPanelProps {
 /** Finds people and asks them to be friends. */
 export function FriendSearchPanel({ search, placeholder, testId }: FriendSearchPanelProps) {
   const { chat } = useI18n();
-  const query = search.value.trim();
-
-  const { data, isLoading, isError, refetch } = useQuery({
-    queryKey: friendSearchKeys.search(query),
-    queryFn: () => searchUsers(query),
-    enabled: query !== '',
-    staleTime: 15_000,
-  });
+  const { data, isLoading, isError, refetch } = useQuery(friendSearchQuery(search.value.trim()));
   const request = useMutation(requestFriendshipMutation);
 
   return (

@@ -1,13 +1,12 @@
-import { useMutation, useQuery } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
-import { failedChangeText } from '#admin/frame/data/adminMutation.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { PreviewIcon } from '#characters/voices/PreviewIcon.tsx';
 import { voiceCatalogueQuery } from '#characters/voices/voiceQueries.ts';
 import { playAlone } from '#chat/voice/sound.ts';
-import { synthesizeVoice } from '#core/api/voice.ts';
+import { useSynthesizeVoice } from './agentQueries.ts';
 
 const GENDER_MARKS = { female: '女', male: '男', neutral: '中' };
 const PREVIEW_TEXT = '你好，这是我的声音试听。';
@@ -49,7 +48,7 @@ export function VoiceField({ voiceId, onChange, className }: VoiceFieldProps) {
 }
 
 function PreviewButton({ voiceId }: { voiceId: string }) {
-  const synthesis = useMutation({ mutationFn: synthesizeVoice, meta: { errorText: failedChangeText } });
+  const synthesis = useSynthesizeVoice();
   const [playingUrl, setPlayingUrl] = useState<string>();
 
   useEffect(() => {

@@ -2,6 +2,7 @@ import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, unlessAll } from '#admin/frame/data/adminQuery.ts';
 import { readPagedList } from '#admin/frame/data/readPagedList.ts';
 import { type AdminCharacterAgent, readAdminCharacterAgent } from '#core/api/admin/characterAgents.ts';
+import { synthesizeVoice } from '#core/api/voice.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { ADMIN_CHARACTER_KEYS } from '../characterForm/characterKeys.ts';
@@ -26,3 +27,5 @@ export const useArchiveAdminCharacterAgent = adminMutation({
   send: (id: string) => api.delete(apiPath`/api/v1/admin/character-agents/${id}`),
   invalidates: ADMIN_CHARACTER_KEYS,
 });
+
+export const useSynthesizeVoice = adminMutation({ send: synthesizeVoice });

@@ -1,22 +1,15 @@
-import { useMutation } from '@tanstack/react-query';
 import { Sparkles, Upload } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { failedChangeText } from '#admin/frame/data/adminMutation.ts';
 import { InitialAvatar } from '#admin/frame/drawers/InitialAvatar.tsx';
 import { AdminButton, type AdminButtonProps } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
-import { uploadAvatarVariants } from '#characters/pictures/avatarVariants.ts';
 import { ImageCropDialog } from '#characters/pictures/ImageCropDialog.tsx';
 import { useImageGeneration } from '#characters/pictures/imageGenQueries.ts';
 import { useImagePicker } from '#characters/pictures/useImagePicker.tsx';
-import { uploadFile } from '#core/http/files.ts';
 import { CachedImage } from '#shell/ui/CachedImage.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-
-interface PickedImage {
-  kind: 'avatar' | 'cover';
-  file: File;
-}
+import { type PickedImage, useUploadCharacterImage } from './imageQueries.ts';
 
 interface ImageFieldsProps {
   name: string;
@@ -30,17 +23,12 @@ interface ImageFieldsProps {
   onChange: (images: { avatarUrl?: string; coverUrl?: string }) => void;
 }
 
-async function uploadImage({ kind, file }: PickedImage) {
-  if (kind === 'avatar') return { avatarUrl: (await uploadAvatarVariants(file)).avatarUrl };
-  return { coverUrl: (await uploadFile(file, { visibility: 'public' })).url };
-}
-
 /** Avatar and cover. An upload or a generation that ends after this has unmounted is dropped. */
 export function ImageFields({ name, values, avatarShape, onChange }: ImageFieldsProps) {
   const [picked, setPicked] = useState<PickedImage>();
   const avatarPicker = useImagePicker({ onPick: (file) => setPicked({ kind: 'avatar', file }) });
   const coverPicker = useImagePicker({ onPick: (file) => setPicked({ kind: 'cover', file }) });
-  const upload = useMutation({ mutationFn: uploadImage, meta: { errorText: failedChangeText } });
+  const upload = useUploadCharacterImage();
   const generation = useImageGeneration({ errorText: failedChangeText });
   const kind = picked?.kind ?? 'avatar';
   const closeDialog = () => setPicked(undefined);

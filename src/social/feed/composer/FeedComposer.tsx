@@ -3,8 +3,6 @@ import { ChevronLeft, ImagePlus, Save } from 'lucide-react';
 import { useImperativeHandle, useRef, useState, type Ref } from 'react';
 import type { FeedVisibility } from '#core/api/feed.ts';
 import { isRefusal } from '#core/http/apiError.ts';
-import { uploadFile } from '#core/http/files.ts';
-import { isImageFile, optimizeImageForUpload } from '#shell/images/prepareImage.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { FileInput } from '#shell/ui/FileInput.tsx';
@@ -16,6 +14,7 @@ import { MAX_POST_IMAGES } from '../feedLimits.ts';
 import { publishFeedPost } from '../feedQueries.ts';
 import { TopicChoice, VisibilityChoice } from './ComposerChoices.tsx';
 import { ComposerImages } from './ComposerImages.tsx';
+import { uploadPostImagesMutation } from './composerQueries.ts';
 
 const SAVED_NOTE_MS = 1600;
 
@@ -32,12 +31,6 @@ interface FeedComposerProps {
 
 type PostFields = Omit<FeedDraft, 'savedAt'>;
 
-async function uploadImage(file: File): Promise<string> {
-  if (!isImageFile(file)) throw new Error('Not an image');
-  const { url } = await uploadFile(await optimizeImageForUpload(file, 'content'), { visibility: 'public' });
-  return url;
-}
-
 /** Writes a new post, starting from the stored draft if there is one. */
 export function FeedComposer({ onClose, defaultVisibility = 'circle', ref }: FeedComposerProps) {
   const { draft, saveDraft, clearDraft } = FeedDraftStore.getState();
@@ -50,7 +43,7 @@ export function FeedComposer({ onClose, defaultVisibility = 'circle', ref }: Fee
 
   const chooser = useRef<HTMLInputElement>(null);
   const upload = useMutation({
-    mutationFn: (files: File[]) => Promise.all(files.map(uploadImage)),
+    ...uploadPostImagesMutation,
     onSuccess: (urls) => setFields((current) => ({ ...current, mediaUrls: [...current.mediaUrls, ...urls] })),
   });
 
