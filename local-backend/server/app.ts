@@ -117,9 +117,13 @@ export function createApp(routes: readonly Route[], frames: FrameTable) {
     const context = contextOf(c);
     const request = c.req.raw;
     const path = new URL(request.url).pathname.slice('/api'.length);
+    const { outgoing } = c.env;
+    const { socket } = outgoing;
+    const whenLost = (run: () => void) =>
+      void outgoing.once('close', () => (outgoing.writableFinished && !socket?.errored) || run());
     const work = () => {
       const caller = callerOf(/^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1]);
-      return respond(() => handle(request, path, caller), {
+      return respond(() => handle(request, path, caller, whenLost), {
         source: 'server',
         requestMethod: request.method,
         requestPath: `/api${path}`,

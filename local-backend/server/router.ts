@@ -1,4 +1,5 @@
 import { readerOf, readJson, type Reader } from './input.ts';
+import { answerOnce, type WhenLost } from './lostAnswers.ts';
 import { refuse } from './refusal.ts';
 import type { Caller } from './sessions.ts';
 
@@ -97,7 +98,7 @@ export function createRouter(routes: readonly Route[]) {
   const sorted = routes.toSorted((a, b) => (a.shape < b.shape ? -1 : Number(a.shape > b.shape)));
 
   /** Runs the handler of a request; `path` is without the "/api" in front. */
-  return async (request: Request, path: string, caller: Caller): Promise<unknown> => {
+  return async (request: Request, path: string, caller: Caller, whenLost?: WhenLost): Promise<unknown> => {
     const segments = path.split('/').slice(1).map(decodeSegment);
     const fitting = sorted.filter((route) => fits(route, request.method, segments));
     if (!fitting[0]) return refuse(404, 'NOT_FOUND', `Nothing answers ${request.method} ${path}.`);
@@ -113,6 +114,10 @@ export function createRouter(routes: readonly Route[]) {
       caller,
       ...caller,
     };
-    return route.handler(call as never);
+    const work = async () => route.handler(call as never);
+    // An upload is not compared, and the open routes sign people in: their answers are never kept.
+    const isForm = request.headers.get('Content-Type')?.startsWith('multipart/');
+    const mayRepeat = request.method === 'POST' && !isForm && route.access !== 'open' && caller.kind === 'user';
+    return mayRepeat && whenLost ? answerOnce([caller.session.id, path, query, body], whenLost, work) : work();
   };
 }

@@ -1,0 +1,35 @@
+import { hashToken } from './secrets.ts';
+
+const KEPT_FOR = 10_000;
+const MAX_KEPT = 100;
+
+/** Runs something if the connection ends before the answer has been sent. */
+export type WhenLost = (run: () => void) => void;
+
+/** By who asked for what. */
+const lost = new Map<string, Promise<unknown>>();
+
+function keep(key: string, answer: Promise<unknown>): void {
+  const [oldest] = lost.keys();
+  if (lost.size >= MAX_KEPT && oldest) lost.delete(oldest);
+  lost.set(key, answer);
+  const forget = () => {
+    if (lost.get(key) === answer) lost.delete(key);
+  };
+  setTimeout(forget, KEPT_FOR).unref();
+  // Only what has made something must not be done again: a like that was taken back meanwhile must be.
+  const hasMade = (value: unknown) => value !== undefined && !(value instanceof Response);
+  answer.then((value) => hasMade(value) || forget(), forget);
+}
+
+/**
+ * Browsers repeat a request by themselves when its connection ends without an answer. The repetition gets the answer
+ * that was lost, so that nothing is made twice. Two equal requests that were both answered make two.
+ */
+export function answerOnce(asked: unknown[], whenLost: WhenLost, work: () => Promise<unknown>): Promise<unknown> {
+  const key = hashToken(JSON.stringify(asked));
+  const answer = lost.get(key) ?? work();
+  lost.delete(key);
+  whenLost(() => keep(key, answer));
+  return answer;
+}
