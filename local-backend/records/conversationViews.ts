@@ -21,7 +21,7 @@ import {
   type Member,
 } from './conversations.ts';
 import { friendshipOf, friendshipStatus, type Principal } from './friendships.ts';
-import { previewOf } from './messages.ts';
+import { shortPreviewOf } from './messages.ts';
 import { publicUser, users } from './users.ts';
 import { bindingView } from './wechat.ts';
 import { worldSummary } from './worlds.ts';
@@ -110,7 +110,7 @@ function wechatThread(mainId: string, viewerId: string): WechatThread | null {
   if (!record) return null;
   return {
     conversationId: record.id,
-    lastMessagePreview: last ? previewOf(last) : null,
+    lastMessagePreview: last ? shortPreviewOf(last) : null,
     lastMessageAt: last?.createdAt ?? null,
   };
 }
@@ -131,7 +131,7 @@ export function conversationView(conversation: Conversation, viewerId: string): 
     peerUser: !isGroup && peer ? peerSummary(peer.id, viewerId) : null,
     world: worldSummary(conversation.worldId),
     groupAvatarMembers: isGroup ? visibleMembers(conversation, member).slice(0, 9).map(memberView) : [],
-    lastMessagePreview: last ? previewOf(last) : '',
+    lastMessagePreview: last ? shortPreviewOf(last) : '',
     lastMessageAt: last?.createdAt ?? conversation.createdAt,
     lastMessageSeq: last?.seq ?? null,
     unreadCount: member ? unreadCount(conversation, member) : 0,

@@ -7,6 +7,7 @@ export type Reader = <Schema extends v.GenericSchema>(schema: Schema) => v.Infer
 
 export const MAX_JSON_BYTES = 2 * 1024 * 1024;
 const MAX_FORM_BYTES = 50 * 1024 * 1024;
+const MAX_FILE_NAME = 255;
 const MAX_DEPTH = 32;
 
 function describe(issue: v.BaseIssue<unknown>): string {
@@ -69,6 +70,7 @@ export async function readForm(request: Request): Promise<{ uploads: [File, ...F
   const form = await new Response(bytes, { headers: request.headers }).formData().catch(refuseForm);
   const [first, ...others] = [...form.values()].filter((value) => value instanceof File);
   if (!first) return refuse(400, 'FILE_MISSING', 'No file was sent.');
+  if ([first, ...others].some(({ name }) => name.length > MAX_FILE_NAME)) refuse(400, 'INVALID_INPUT', '文件名太长了');
   const fields = [...form].filter(([, value]) => typeof value === 'string' && value);
   return { uploads: [first, ...others], readFields: readerOf(Object.fromEntries(fields)) };
 }

@@ -4,6 +4,27 @@ import { isRecord, type Loose } from './read.ts';
 /** A text that says something, trimmed. The message is the refusal's sentence for an empty one. */
 export const filledText = (message?: string) => v.pipe(v.string(), v.trim(), v.nonEmpty(message));
 
+const upTo = (max: number, what: string) => v.maxLength<string, number, string>(max, `${what}最多 ${max} 字`);
+
+/** What lists show to others stays short: as long as the client lets people type it, else with room to spare. */
+export const lengths = {
+  nickname: upTo(50, '昵称'),
+  tag: upTo(100, '标签'),
+  characterName: upTo(200, '角色名'),
+  characterIntro: upTo(2000, '简介'),
+  groupName: upTo(50, '群名称'),
+  requestNote: upTo(200, '附言'),
+  post: upTo(10_000, '内容'),
+  comment: upTo(10_000, '评论'),
+  feedback: upTo(10_000, '反馈'),
+  /** What a client tells of itself. */
+  origin: upTo(2000, '来源'),
+  deviceName: upTo(100, '设备名'),
+  fileLabel: upTo(255, '文件信息'),
+};
+
+export const tagList = v.pipe(v.array(v.pipe(v.string(), lengths.tag)), v.maxLength(100, '最多 100 个标签'));
+
 /** A whole number from 0 up. */
 export const wholeNumber = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
 

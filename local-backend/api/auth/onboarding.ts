@@ -11,19 +11,19 @@ import { now, say, timeText } from '../../server/context.ts';
 import { isRecord, parseJson, type Loose } from '../../server/read.ts';
 import { refuse } from '../../server/refusal.ts';
 import { openRoutes, userRoutes } from '../../server/router.ts';
-import { wholeNumber } from '../../server/schemas.ts';
+import { lengths, tagList, wholeNumber } from '../../server/schemas.ts';
 import { hashToken, randomToken } from '../../server/secrets.ts';
 import { callerOf, guests, guestToken, type Guest } from '../../server/sessions.ts';
 import { collection } from '../../server/store.ts';
 
 /** Those answers of the questionnaire that belong to a user's profile. */
 const Answers = v.object({
-  nickname: v.nullish(v.pipe(v.string(), v.trim())),
+  nickname: v.nullish(v.pipe(v.string(), v.trim(), lengths.nickname)),
   gender: v.nullish(v.picklist(['female', 'male', 'other', 'unspecified', 'undisclosed'])),
   avatarUrl: v.nullish(v.string()),
-  interestTags: v.optional(v.array(v.string())),
+  interestTags: v.optional(tagList),
 });
-const DraftAnswers = v.object({ ...Answers.entries, interests: v.optional(v.array(v.string())) });
+const DraftAnswers = v.object({ ...Answers.entries, interests: v.optional(tagList) });
 const DraftStart = v.object({ deviceFingerprint: v.string(), existingDraftToken: v.optional(v.string()) });
 const Selection = v.object({
   conversationId: v.string(),

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { filledText } from '../../server/schemas.ts';
+import { filledText, lengths } from '../../server/schemas.ts';
 
-export const characterName = filledText('请给角色起个名字');
+export const characterName = v.pipe(filledText('请给角色起个名字'), lengths.characterName);
 
 /** Null clears it. */
 const clearableText = v.nullable(v.string(), '');
@@ -29,7 +29,7 @@ export const CharacterFields = v.partial(
     coverCrop: v.nullable(v.object({ focalX: v.number(), focalY: v.number(), zoom: v.number() })),
     backgroundImageUrl: imageUrl,
     isPublic: v.boolean(),
-    publicIntro: clearableText,
+    publicIntro: v.nullable(v.pipe(v.string(), lengths.characterIntro), ''),
   }),
 );
 
@@ -45,7 +45,7 @@ export const promptFields = [
 /** As typed: even the name may still be empty. */
 export const DraftFields = v.object({
   ...v.pick(CharacterFields, ['gender', ...promptFields, ...pictureFields]).entries,
-  name: v.optional(clearableText),
+  name: v.optional(v.nullable(v.pipe(v.string(), lengths.characterName), '')),
 });
 
 export const PersonalizationFields = v.object({

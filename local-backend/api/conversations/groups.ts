@@ -30,18 +30,18 @@ import { say, type Text } from '../../server/context.ts';
 import { limitParam } from '../../server/paging.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
-import { filledText, queryFlag } from '../../server/schemas.ts';
+import { filledText, lengths, queryFlag } from '../../server/schemas.ts';
 
 const ids = v.nullish(v.array(v.string()), []);
 const People = v.object({ memberIds: ids, userIds: ids, characterIds: ids, agentIds: ids });
 const NewGroup = v.object({
   ...People.entries,
-  name: v.nullish(v.pipe(v.string(), v.trim()), ''),
+  name: v.nullish(v.pipe(v.string(), v.trim(), lengths.groupName), ''),
   isSearchable: v.nullish(v.boolean(), false),
 });
 const GroupChanges = v.partial(
   v.object({
-    name: filledText('请输入群名称'),
+    name: v.pipe(filledText('请输入群名称'), lengths.groupName),
     isSearchable: v.boolean(),
     visibility: v.picklist(['public', 'private']),
     showInExplore: v.boolean(),
@@ -114,7 +114,7 @@ export const groupRoutes = userRoutes({
     const names = members.slice(0, 3).map((member) => memberView(member).name);
     const group = createConversation(members, {
       type: 'group',
-      name: name || names.join('、'),
+      name: name || names.join('、').slice(0, lengths.groupName.requirement),
       publicNumericId: String(randomInt(200_000, 1_000_000)),
       isSearchable,
       visibility: isSearchable ? 'public' : 'private',

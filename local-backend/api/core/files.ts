@@ -7,14 +7,16 @@ import type { User } from '../../records/users.ts';
 import { readForm } from '../../server/input.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
+import { lengths } from '../../server/schemas.ts';
 
+const label = v.pipe(v.string(), lengths.fileLabel);
 const UploadFields = v.partial(
   v.object({
     visibility: v.picklist(['public', 'private']),
-    groupKey: v.string(),
-    groupTitle: v.string(),
-    groupKind: v.string(),
-    variant: v.string(),
+    groupKey: label,
+    groupTitle: label,
+    groupKind: label,
+    variant: label,
   }),
 );
 

@@ -11,7 +11,7 @@ import { say } from '../../server/context.ts';
 import { endSession } from '../../server/hub.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
-import { filledText } from '../../server/schemas.ts';
+import { filledText, lengths, tagList } from '../../server/schemas.ts';
 import { hashPassword, isPassword } from '../../server/secrets.ts';
 import { sessions } from '../../server/sessions.ts';
 import { agreeOnWechat, Email, findAccount, NewPassword, takeWechatCode, WechatCode } from '../auth/auth.ts';
@@ -47,9 +47,9 @@ const resetTarget = ({ phone, email }: User): string =>
 
 const ProfileChanges = v.partial(
   v.object({
-    nickname: v.pipe(v.string(), v.trim()),
+    nickname: v.pipe(v.string(), v.trim(), lengths.nickname),
     gender: v.picklist(['female', 'male', 'other', 'unspecified']),
-    interestTags: v.array(v.string()),
+    interestTags: tagList,
     profilePersona: v.string(),
     defaultStrangerChatPolicy: v.picklist(['disabled', 'limited', 'full']),
     aiAutoFriendRequestEnabled: v.boolean(),

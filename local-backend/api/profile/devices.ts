@@ -8,6 +8,7 @@ import { timeText } from '../../server/context.ts';
 import { ownRecord } from '../../server/crud.ts';
 import { type Connection, type FrameTable, sendFrame } from '../../server/hub.ts';
 import { userRoutes } from '../../server/router.ts';
+import { lengths, tagList } from '../../server/schemas.ts';
 
 export const deviceRoutes = userRoutes({
   'GET /devices': ({ user }): { devices: UserDevice[] } => ({
@@ -37,7 +38,7 @@ export const deviceFrames: FrameTable = {
       userId: user.id,
       sessionId: connection.sessionId ?? '',
       deviceFingerprint,
-      deviceName,
+      deviceName: deviceName.slice(0, lengths.deviceName.requirement),
       platform,
       appVersion,
       firstSeenAt: known?.firstSeenAt ?? timeText(),
@@ -47,8 +48,7 @@ export const deviceFrames: FrameTable = {
     sendFrame(connection, { type: 'AUTH_OK', deviceId: device.id });
   },
 
-  DEVICE_HELLO: ({ readFrame, connection }) =>
-    noteOnDevice(connection, readFrame(v.object({ capabilities: v.array(v.string()) }))),
+  DEVICE_HELLO: ({ readFrame, connection }) => noteOnDevice(connection, readFrame(v.object({ capabilities: tagList }))),
 
   PING: ({ user, readFrame, connection }) => {
     const { lastSyncAt: since = timeText() } = readFrame(v.object({ lastSyncAt: v.optional(v.string()) }));

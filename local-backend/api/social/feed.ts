@@ -24,21 +24,19 @@ import { tell } from '../../server/hub.ts';
 import { cursorPage, cursorParams, limitParam } from '../../server/paging.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
-import { filledText } from '../../server/schemas.ts';
-
-const MAX_TEXT_LENGTH = 10_000;
+import { filledText, lengths } from '../../server/schemas.ts';
 
 const PostsQuery = v.object(cursorParams);
 const MomentsQuery = v.object({ before: v.optional(v.string()), limit: limitParam(20) });
 
 const NewPost = v.object({
-  content: v.optional(v.pipe(v.string(), v.maxLength(MAX_TEXT_LENGTH, '内容太长了')), ''),
+  content: v.optional(v.pipe(v.string(), lengths.post), ''),
   mediaUrls: v.optional(v.pipe(v.array(v.string()), v.maxLength(9, '最多 9 张图片')), []),
   visibility: v.picklist(['circle', 'public']),
   topicId: v.optional(v.string()),
 });
 
-const NewComment = v.object({ content: v.pipe(filledText('请填写评论'), v.maxLength(MAX_TEXT_LENGTH, '评论太长了')) });
+const NewComment = v.object({ content: v.pipe(filledText('请填写评论'), lengths.comment) });
 
 const FeedEvents = v.object({
   events: v.array(v.object({ type: v.picklist(['view', 'click', 'like']), itemId: v.string() })),

@@ -5,13 +5,15 @@ import { files } from '../../records/files.ts';
 import { createRecord } from '../../server/crud.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
+import { lengths } from '../../server/schemas.ts';
 
+const origin = v.pipe(v.string(), lengths.origin);
 const NewFeedback = v.object({
   feedbackType: FeedbackKind,
-  content: v.string(),
-  source: v.string(),
-  pagePath: v.string(),
-  platform: v.string(),
+  content: v.pipe(v.string(), lengths.feedback),
+  source: origin,
+  pagePath: origin,
+  platform: origin,
   attachmentFileIds: v.pipe(v.array(v.string()), v.maxLength(3)),
 });
 

@@ -22,10 +22,11 @@ import { say, timeText } from '../../server/context.ts';
 import { tell } from '../../server/hub.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
+import { lengths } from '../../server/schemas.ts';
 
 const NewRequest = v.object({
   target: v.object({ kind: v.picklist(['user', 'agent']), id: v.string() }),
-  message: v.nullish(v.pipe(v.string(), v.trim(), v.maxLength(200, '附言最多 200 字'))),
+  message: v.nullish(v.pipe(v.string(), v.trim(), lengths.requestNote)),
 });
 
 const self = (user: User): Principal => ({ kind: 'user', id: user.id });

@@ -5,7 +5,7 @@ import { adminAgentView } from '../../../records/adminAgentView.ts';
 import { characters } from '../../../records/characters.ts';
 import { activeMembers, conversations, type Member } from '../../../records/conversations.ts';
 import { memberView } from '../../../records/conversationViews.ts';
-import { messages, previewOf } from '../../../records/messages.ts';
+import { messages, shortPreviewOf } from '../../../records/messages.ts';
 import { traceDetail, traces } from '../../../records/traces.ts';
 import { say } from '../../../server/context.ts';
 import { refuse } from '../../../server/refusal.ts';
@@ -36,7 +36,7 @@ export const entityRoutes = staffRoutes({
       status: group.status ?? 'active',
       visibility: group.visibility ?? 'private',
       memberCount: members.length,
-      lastMessagePreview: last ? previewOf(last) : null,
+      lastMessagePreview: last ? shortPreviewOf(last) : null,
       lastMsgAt: last?.createdAt ?? null,
       owner: owner ? { id: owner.id, nickname: owner.name, avatarUrl: owner.avatarUrl } : null,
       members,

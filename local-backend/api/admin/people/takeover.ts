@@ -9,7 +9,14 @@ import {
   listedMode,
   type Conversation,
 } from '../../../records/conversations.ts';
-import { addMessage, messages, previewOf, senderName, type Message } from '../../../records/messages.ts';
+import {
+  addMessage,
+  messages,
+  previewOf,
+  shortPreviewOf,
+  senderName,
+  type Message,
+} from '../../../records/messages.ts';
 import { users } from '../../../records/users.ts';
 import { isOnline, visits } from '../../../records/visits.ts';
 import { now, say } from '../../../server/context.ts';
@@ -73,7 +80,7 @@ function entryOf(conversation: Conversation, heartbeatMinutes: number | undefine
     avatarUrl: null,
     createdAt: conversation.createdAt,
     lastMsgAt: last?.createdAt ?? null,
-    lastMessagePreview: last ? previewOf(last) : null,
+    lastMessagePreview: last ? shortPreviewOf(last) : null,
     character: character ? { id: character.id, name: say(character.name), avatarUrl: character.avatarUrl } : null,
     members: charactersIn(conversation).map(({ id, name, avatarUrl }) => ({
       characterId: id,

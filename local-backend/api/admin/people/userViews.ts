@@ -1,7 +1,7 @@
 import type { AdminUserConversation, AdminUserDetailRecord, AdminUserListItem } from '#core/api/admin/users.ts';
 import { characters } from '../../../records/characters.ts';
 import { agentIdOf, conversations, memberOf, type Conversation } from '../../../records/conversations.ts';
-import { messages, previewOf, senderName } from '../../../records/messages.ts';
+import { messages, shortPreviewOf, senderName } from '../../../records/messages.ts';
 import { statusOfTemplate, templates } from '../../../records/templates.ts';
 import { tokensUsedBy } from '../../../records/traces.ts';
 import { accountStatusOf, onboardingStatusOf, users, type User } from '../../../records/users.ts';
@@ -45,7 +45,7 @@ function conversationOf(user: User, conversation: Conversation): AdminUserConver
     name: conversation.title ?? (partner ? senderName(partner) : say(conversation.name ?? '')),
     avatarUrl: (partner?.kind === 'user' ? users : characters).get(partner?.id)?.avatarUrl ?? null,
     world: world ? { name: say(world.name) } : null,
-    lastMessagePreview: last ? previewOf(last) : null,
+    lastMessagePreview: last ? shortPreviewOf(last) : null,
     lastMessageAt: last?.createdAt ?? null,
   };
 }

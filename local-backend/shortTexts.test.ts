@@ -1,0 +1,38 @@
+// @vitest-environment node
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { connect, startService } from './testClient.ts';
+
+let service: Awaited<ReturnType<typeof startService>>;
+let user: Awaited<ReturnType<ReturnType<typeof connect>['newUser']>>;
+let characterId: string;
+beforeAll(async () => {
+  service = await startService();
+  user = await connect(service.place, 'texts').newUser();
+  characterId = (await user.call<{ character: { id: string } }>('POST /characters', { name: 'Mo' })).character.id;
+});
+afterAll(() => service.close());
+
+/** What lists show to others: the longest text that is taken. */
+test.each<[route: string, longest: number, body: (text: string) => object]>([
+  ['PATCH /users/me', 50, (nickname) => ({ nickname })],
+  ['PATCH /users/me', 100, (tag) => ({ interestTags: [tag] })],
+  ['POST /onboarding/form', 50, (nickname) => ({ nickname })],
+  ['POST /characters', 200, (name) => ({ name })],
+  ['PATCH /characters/:id', 200, (name) => ({ name })],
+  ['PATCH /agents/:id', 2000, (publicIntro) => ({ publicIntro })],
+  ['POST /character-drafts/:draft/commit', 200, (name) => ({ fields: { name } })],
+  ['POST /conversations/group', 50, (name) => ({ name })],
+  ['POST /v2/feed/posts', 10_000, (content) => ({ content, visibility: 'circle' })],
+])('%s takes a text of %i characters and no longer one', async (route, longest, body) => {
+  const { draft } = await user.call<{ draft: { id: string } }>('POST /character-drafts', {});
+  const path = route.replace(':id', characterId).replace(':draft', draft.id);
+  expect(await user.call(path, body('x'.repeat(longest + 1)))).toMatchObject({ code: 'INVALID_INPUT' });
+  expect((await user.call(path, body('x'.repeat(longest)))) ?? {}).not.toHaveProperty('statusCode');
+});
+
+test('a long message shows its beginning in the list of conversations', async () => {
+  const { conversationId } = await user.call('GET /conversations/with-character/bojun');
+  await user.call(`POST /conversations/${String(conversationId)}/messages`, { content: 'x'.repeat(1_000_000) });
+  const { conversations } = await user.call<{ conversations: object[] }>('GET /conversations');
+  expect(JSON.stringify(conversations).length).toBeLessThan(10_000);
+});
