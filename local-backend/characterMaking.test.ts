@@ -83,6 +83,7 @@ test('a public character can be taken up without giving away its persona; delete
 test('a holder’s layer shows to that holder only, and null gives a field back to the character', async () => {
   const [creator, holder] = [await newPerson(), await newPerson()];
   const id = await creator.create({ name: 'Mo', isPublic: true, avatarUrl: '/files/a.png', voiceId: 'first' });
+  await holder.call('POST /friendship-requests', { target: { kind: 'agent', id } });
   await holder.open(id);
   const override = `PATCH /agents/${id}/personalization-override`;
   const profile = async (viewer: typeof holder) =>

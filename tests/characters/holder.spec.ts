@@ -2,10 +2,12 @@ import { expect, test } from '../support/fixtures.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 import { topPage } from '../support/workspace.ts';
 
+const bojunsFriend = { conversations: [{ with: 'bojun' }], friends: [{ kind: 'agent' as const, id: 'bojun' }] };
+
 test.use({ locale: 'zh-CN', viewport: { width: 360, height: 780 } });
 
 test('a holder’s text outlasts a change of voice and a failed save, and is theirs alone', async ({ page, backend }) => {
-  await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  await backend.signIn(page, bojunsFriend);
   await page.goto('/characters/bojun/edit');
   const relationship = page.getByTestId('agent-edit-relationship');
   await expect(page.getByTestId('agent-edit-btn-save')).toBeDisabled();
@@ -27,7 +29,7 @@ test('a holder’s text outlasts a change of voice and a failed save, and is the
   await page.goto('/characters/bojun/edit');
   await expect(relationship).toHaveValue('楼下的学生');
 
-  await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  await backend.signIn(page, bojunsFriend);
   await page.goto('/characters/bojun/edit');
   await expect(page.getByTestId('agent-edit-voice-entry')).toContainText('跟随角色默认声音');
   await expect(relationship).not.toHaveValue('楼下的学生');

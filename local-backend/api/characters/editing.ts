@@ -1,10 +1,18 @@
 import type { AgentEditContext } from '#core/api/agents.ts';
-import { characterFor, characterView } from '../../records/characters.ts';
+import { characterFor, characterView, type Character } from '../../records/characters.ts';
+import { friendshipOf } from '../../records/friendships.ts';
 import { changePersonalLayer, personalLayer } from '../../records/personalizations.ts';
+import type { User } from '../../records/users.ts';
 import { say } from '../../server/context.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { PersonalizationFields } from './characterFields.ts';
+
+/** Who has added a character, was given it, or has a layer over it already. */
+const isHolder = (user: User, { id, sharedWith }: Character): boolean =>
+  friendshipOf({ kind: 'user', id: user.id }, { kind: 'agent', id })?.status === 'friend' ||
+  sharedWith?.includes(user.id) === true ||
+  personalLayer(user.id, id) !== undefined;
 
 export const editingRoutes = userRoutes({
   /** A holder gets the character as everybody sees it, and the one prompt that a personal layer replaces. */
@@ -13,6 +21,7 @@ export const editingRoutes = userRoutes({
     if (character.ownerId === user.id) {
       return { agent: characterView(character, user.id), editPermission: 'creator', personalizationOverride: null };
     }
+    if (!isHolder(user, character)) return { editPermission: 'holder' };
     const layer = personalLayer(user.id, character.id);
     return {
       agent: { ...characterView(character), relationshipPrompt: say(character.relationshipPrompt) },
@@ -23,8 +32,9 @@ export const editingRoutes = userRoutes({
   },
 
   'PATCH /agents/:id/personalization-override': ({ user, params, readBody }) => {
-    const { id, ownerId } = characterFor(user, params.id);
-    if (ownerId === user.id) refuse(403, 'FORBIDDEN', '创建者请直接编辑角色');
-    changePersonalLayer(user.id, id, readBody(PersonalizationFields));
+    const character = characterFor(user, params.id);
+    if (character.ownerId === user.id) refuse(403, 'FORBIDDEN', '创建者请直接编辑角色');
+    if (!isHolder(user, character)) refuse(403, 'FORBIDDEN', '请先添加这个角色');
+    changePersonalLayer(user.id, character.id, readBody(PersonalizationFields));
   },
 });

@@ -1,0 +1,49 @@
+// @vitest-environment node
+import { randomUUID } from 'node:crypto';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { connect, startService } from './testClient.ts';
+
+let service: Awaited<ReturnType<typeof startService>>;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+type Person = Awaited<ReturnType<ReturnType<typeof connect>['newUser']>>;
+const people = (): Promise<[Person, Person]> => {
+  const { newUser } = connect(service.place, randomUUID());
+  return Promise.all([newUser({ nickname: 'Ann' }), newUser({ nickname: 'Ben' })]);
+};
+
+const befriend = (user: Person, kind: string, id: string) =>
+  user.call('POST /friendship-requests', { target: { kind, id } });
+
+describe('who may lay something of their own over a character', () => {
+  const share = (characterId: string, creator: Person, user: Person) =>
+    creator.call('POST /share/character', { characterId, targetUserId: user.user.id });
+
+  test.each<[who: string, isPublic: boolean, become: (id: string, creator: Person, user: Person) => Promise<unknown>]>([
+    ['who has added it', true, (id, _, user) => befriend(user, 'agent', id)],
+    ['who was given it', false, share],
+  ])('%s', async (_, isPublic, become) => {
+    const [creator, user] = await people();
+    const fields = { name: 'Mo', relationshipPrompt: 'Cousins', isPublic };
+    const { id } = (await creator.call<{ character: { id: string } }>('POST /characters', fields)).character;
+    await become(id, creator, user);
+    const context = await user.call(`GET /agents/${id}/edit-context`);
+    expect(context).toMatchObject({ agent: { relationshipPrompt: 'Cousins' }, editPermission: 'holder' });
+    expect(await user.call(`PATCH /agents/${id}/personalization-override`, {})).toBeUndefined();
+  });
+
+  test('nobody else, though they may talk with it', async () => {
+    const [creator, user] = await people();
+    const fields = { name: 'Mo', relationshipPrompt: 'Cousins', isPublic: true };
+    const { id } = (await creator.call<{ character: { id: string } }>('POST /characters', fields)).character;
+    await user.call(`GET /conversations/with-character/${id}`);
+    const override = { relationshipPromptOverride: 'Mine' };
+    expect(await user.call(`PATCH /agents/${id}/personalization-override`, override)).toMatchObject({
+      statusCode: 403,
+    });
+    expect(await user.call(`GET /agents/${id}/edit-context`)).toEqual({ editPermission: 'holder' });
+  });
+});
