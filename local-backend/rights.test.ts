@@ -47,3 +47,29 @@ describe('who may lay something of their own over a character', () => {
     expect(await user.call(`GET /agents/${id}/edit-context`)).toEqual({ editPermission: 'holder' });
   });
 });
+
+describe('who takes no messages from strangers', () => {
+  const refused = { code: 'CHAT_NOT_ALLOWED', message: 'Ben is not taking messages from you at the moment' };
+
+  test('is not put into a group by one', async () => {
+    const [stranger, closed] = await people();
+    await closed.call('PATCH /users/me', { defaultStrangerChatPolicy: 'disabled' });
+    const memberIds = [closed.user.id];
+    expect(await stranger.call('POST /conversations/group', { name: 'Tea', memberIds })).toMatchObject(refused);
+    type Answer = { conversation: { id: string } };
+    const { id } = (await stranger.call<Answer>('POST /conversations/group', { name: 'Tea' })).conversation;
+    expect(await stranger.call(`POST /conversations/${id}/members`, { memberIds })).toMatchObject(refused);
+
+    await befriend(stranger, 'user', closed.user.id);
+    await befriend(closed, 'user', stranger.user.id);
+    expect(await stranger.call(`POST /conversations/${id}/members`, { memberIds })).toBeUndefined();
+  });
+
+  test('gets ten cards at most', async () => {
+    const [stranger, user] = await people();
+    const card = { characterId: 'bojun', targetUserId: user.user.id };
+    for (let i = 0; i < 10; i++)
+      expect(await stranger.call('POST /share/character', card)).toHaveProperty('conversationId');
+    expect(await stranger.call('POST /share/character', card)).toMatchObject({ code: 'CHAT_NOT_ALLOWED' });
+  });
+});

@@ -34,6 +34,8 @@ export interface Message {
   imageHeight?: number;
   transcriptStatus?: string;
   toolCalls?: readonly ToolCall[];
+  /** The user who has shared a card, which comes from the system. */
+  sharedBy?: string;
   /** Written by staff in a character's name. */
   sourceType?: 'admin_takeover';
   recalled?: true;
@@ -84,7 +86,7 @@ export const carriesFile = ({ recalled, fileId, parts }: Message, id: string): b
 
 export function messageView(stored: Message): ServerMessage {
   const message = withoutRecalledContent(stored);
-  const { conversationId, hiddenFor, sourceType, sender, ...fields } = message;
+  const { conversationId, hiddenFor, sharedBy, sourceType, sender, ...fields } = message;
   const file = files.get(message.fileId);
   const name = senderName(sender);
   return {

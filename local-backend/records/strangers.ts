@@ -3,7 +3,7 @@ import { refuse } from '../server/refusal.ts';
 import { characters } from './characters.ts';
 import { findMainConversation, mainConversation, type Conversation } from './conversations.ts';
 import { friendshipStatus, type Principal } from './friendships.ts';
-import { messages } from './messages.ts';
+import { messages, senderName } from './messages.ts';
 import { users, type User } from './users.ts';
 
 /** What a stranger may send to a user whose policy is "limited", until that user answers. */
@@ -13,7 +13,9 @@ const areFriends = (user: User, other: Principal) =>
   friendshipStatus({ kind: 'user', id: user.id }, other) === 'friend';
 
 const messagesFrom = (conversation: Conversation | undefined, senderId: string) =>
-  conversation ? messages.of(conversation.id).filter(({ sender }) => sender.id === senderId).length : 0;
+  conversation
+    ? messages.of(conversation.id).filter(({ sender, sharedBy }) => [sender.id, sharedBy].includes(senderId)).length
+    : 0;
 
 function characterAdmits(user: User, id: string): boolean {
   const character = characters.get(id);
@@ -32,11 +34,24 @@ function messagesLeft(user: User, otherId: string): number {
   return policy === 'disabled' ? 0 : UNANSWERED_MESSAGES - messagesFrom(conversation, user.id);
 }
 
-function requireAdmission(user: User, { kind, id }: Principal): void {
-  if (kind === 'agent' ? characterAdmits(user, id) : messagesLeft(user, id) > 0) return;
-  const reason = { zh: '对方暂不接收你的消息', en: 'They are not taking messages from you at the moment' };
+const admits = (user: User, { kind, id }: Principal): boolean =>
+  kind === 'agent' ? characterAdmits(user, id) : messagesLeft(user, id) > 0;
+
+function refuseChat(zh: string, en: string): never {
+  const reason = { zh: `${zh}暂不接收你的消息`, en: `${en} not taking messages from you at the moment` };
   // Not a 403: clients take that for the end of the conversation, and this may pass with an answer or a friendship.
-  refuse(409, 'CHAT_NOT_ALLOWED', say(reason));
+  return refuse(409, 'CHAT_NOT_ALLOWED', say(reason));
+}
+
+function requireAdmission(user: User, other: Principal): void {
+  if (!admits(user, other)) refuseChat('对方', 'They are');
+}
+
+/** Whoever takes no messages from the user can't be put into a group by them, either. */
+export function checkMayInvite(user: User, others: readonly Principal[]): void {
+  const unwilling = others.find((other) => !admits(user, other));
+  const name = unwilling && senderName(unwilling);
+  if (name !== undefined) refuseChat(`${name} `, `${name} is`);
 }
 
 /** The private chat of the two. One that exists can always be read; a new one is refused where the user can't write. */

@@ -121,7 +121,10 @@ export const characterRoutes = userRoutes({
       characters.patch(character.id, { sharedWith: [...new Set(character.sharedWith).add(friend.id)] });
     const card = { characterId, characterName: say(character.name), avatarUrl: character.avatarUrl };
     const content = JSON.stringify({ ...card, tagline: say(character.tagline) });
-    deliver(conversation, addMessage(conversation.id, systemMessage(content, 'character_invitation')));
+    deliver(
+      conversation,
+      addMessage(conversation.id, { ...systemMessage(content, 'character_invitation'), sharedBy: user.id }),
+    );
     return { conversationId: conversation.id };
   },
 });

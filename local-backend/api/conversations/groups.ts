@@ -24,7 +24,7 @@ import {
 import { groupView, memberView } from '../../records/conversationViews.ts';
 import { notifyOfMembership } from '../../records/groupNotices.ts';
 import { addMessage, lastSeq, messages } from '../../records/messages.ts';
-import { startChat } from '../../records/strangers.ts';
+import { checkMayInvite, startChat } from '../../records/strangers.ts';
 import { users, type User } from '../../records/users.ts';
 import { say, type Text } from '../../server/context.ts';
 import { limitParam } from '../../server/paging.ts';
@@ -107,10 +107,9 @@ const joinable = (group: Conversation): boolean =>
 export const groupRoutes = userRoutes({
   'POST /conversations/group': ({ user, readBody }): GroupAnswer => {
     const { name, isSearchable, ...people } = readBody(NewGroup);
-    const members = withoutRepeats([
-      userMember(user.id, 'owner'),
-      ...namedMembers(user, people).filter(({ id }) => id !== user.id),
-    ]);
+    const others = namedMembers(user, people).filter(({ id }) => id !== user.id);
+    checkMayInvite(user, others);
+    const members = withoutRepeats([userMember(user.id, 'owner'), ...others]);
     const names = members.slice(0, 3).map((member) => memberView(member).name);
     const group = createConversation(members, {
       type: 'group',
@@ -175,6 +174,7 @@ export const groupRoutes = userRoutes({
       ({ id }) => !activeMembers(conversation).some((each) => each.id === id),
     );
     if (added.length === 0) return;
+    checkMayInvite(user, added);
     const names = added.map((each) => memberView(each).name).join('、');
     tellGroup(admit(conversation, added), { zh: `${names} 加入了群聊`, en: `${names} joined` });
     notifyOfMembership(conversation, added, 'added', user);
