@@ -82,20 +82,33 @@ test('a public character can be taken up without giving away its persona; delete
 
 test('a holder’s layer shows to that holder only, and null gives a field back to the character', async () => {
   const [creator, holder] = [await newPerson(), await newPerson()];
-  const id = await creator.create({ name: 'Mo', isPublic: true, avatarUrl: '/files/a.png', voiceId: 'first' });
+  const id = await creator.create({
+    name: 'Mo',
+    isPublic: true,
+    avatarUrl: '/files/bojun-avatar.svg',
+    voiceId: 'first',
+  });
   await holder.call('POST /friendship-requests', { target: { kind: 'agent', id } });
   await holder.open(id);
   const override = `PATCH /agents/${id}/personalization-override`;
   const profile = async (viewer: typeof holder) =>
     (await viewer.call<{ agent: CharacterDetail }>(`GET /characters/${id}`)).agent;
 
-  await holder.call(override, { relationshipPromptOverride: 'Cousins', avatarUrl: '/files/b.png', name: 'Taken' });
+  await holder.call(override, {
+    relationshipPromptOverride: 'Cousins',
+    avatarUrl: '/files/kojo-avatar.svg',
+    name: 'Taken',
+  });
   await holder.call(override, { voiceId: 'second' });
-  expect(await profile(holder)).toMatchObject({ name: 'Mo', avatarUrl: '/files/b.png', voiceId: 'second' });
-  expect(await holder.chats()).toMatchObject([{ character: { avatarUrl: '/files/b.png' } }]);
-  expect(await profile(creator)).toMatchObject({ avatarUrl: '/files/a.png', voiceId: 'first', relationshipPrompt: '' });
+  expect(await profile(holder)).toMatchObject({ name: 'Mo', avatarUrl: '/files/kojo-avatar.svg', voiceId: 'second' });
+  expect(await holder.chats()).toMatchObject([{ character: { avatarUrl: '/files/kojo-avatar.svg' } }]);
+  expect(await profile(creator)).toMatchObject({
+    avatarUrl: '/files/bojun-avatar.svg',
+    voiceId: 'first',
+    relationshipPrompt: '',
+  });
   expect(await holder.call<AgentEditContext>(`GET /agents/${id}/edit-context`)).toMatchObject({
-    agent: { avatarUrl: '/files/a.png' },
+    agent: { avatarUrl: '/files/bojun-avatar.svg' },
     editPermission: 'holder',
     personalizationOverride: { relationshipPromptOverride: 'Cousins' },
   });

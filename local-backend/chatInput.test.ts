@@ -39,7 +39,7 @@ test('in a message null means absent', async () => {
 
 test('in a change of a character null clears a field, and an absent one stays', async () => {
   const { call } = await newUser();
-  const fields = { name: 'Mo', settingPrompt: 'A baker', voiceId: 'voice-male', coverUrl: '/files/a.png' };
+  const fields = { name: 'Mo', settingPrompt: 'A baker', voiceId: 'voice-male', coverUrl: '/files/bojun-cover.svg' };
   const { character } = await call<{ character: { id: string } }>('POST /characters', fields);
   await call(`PATCH /characters/${character.id}`, { voiceId: null, coverUrl: null });
   expect(await call(`GET /characters/${character.id}`)).toMatchObject({

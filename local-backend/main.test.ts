@@ -56,17 +56,21 @@ test('a data folder from before the demo steps keeps what it has, and gains the 
   const database = new DatabaseSync(join(DATA, 'vesk.db'));
   database.exec(`
     delete from records where kind in ('demo-steps', 'worlds');
-    update records set json = json_set(json_remove(json, '$.worldId'), '$.name', 'Renamed') where id = 'night-shift';`);
+    update records set json = json_set(json_remove(json, '$.worldId'), '$.name', 'Renamed') where id = 'night-shift';
+    update records set json = json_set(json, '$.avatarUrl', 'http://localhost:3000/api/files/ning-avatar.svg')
+      where kind = 'users' and id = 'ning';`);
   database.close();
 
   const service = await start({ DATA, DEMO_PASSWORD: 'own-password' });
   const { call } = connect(`localhost:${service.port}`, 'x');
   const { accessToken } = await call('POST /auth/login', { email: 'ning@vesk.test', password: 'own-password' });
   const group = await call('GET /conversations/night-shift/group', undefined, String(accessToken));
+  const me = await call('GET /users/me', undefined, String(accessToken));
   const news = await call('GET /app/announcements/active', undefined, String(accessToken));
   await service.stop();
   expect(group).toMatchObject({ conversation: { name: 'Renamed', world: { name: 'The Ninth Tide' } } });
   expect(news['announcements']).toHaveLength(1);
+  expect(me).toMatchObject({ avatarUrl: '/files/ning-avatar.svg' });
 });
 
 /** Ends the service the moment it deletes the first entry of a worldbook. */

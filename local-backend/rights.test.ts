@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { characters } from './records/characters.ts';
 import { connect, startService } from './testClient.ts';
 
 let service: Awaited<ReturnType<typeof startService>>;
@@ -71,5 +72,42 @@ describe('who takes no messages from strangers', () => {
     for (let i = 0; i < 10; i++)
       expect(await stranger.call('POST /share/character', card)).toHaveProperty('conversationId');
     expect(await stranger.call('POST /share/character', card)).toMatchObject({ code: 'CHAT_NOT_ALLOWED' });
+  });
+});
+
+describe('a picture that a user sets', () => {
+  const outside = 'https://example.com/pixel.png';
+  const variants = (url: string) => ({ avatarVariants: { tiny: { url, width: 56, height: 56 } } });
+
+  test.each<[route: string, body: (address: string) => object]>([
+    ['POST /characters', (avatarUrl) => ({ name: 'Mo', avatarUrl })],
+    ['PATCH /characters/:own', (coverUrl) => ({ coverUrl })],
+    ['PATCH /agents/:own', variants],
+    ['PATCH /agents/:friend/personalization-override', (backgroundImageUrl) => ({ backgroundImageUrl })],
+    ['PATCH /character-drafts/:draft', (avatarUrl) => ({ avatarUrl })],
+    ['POST /character-drafts/:draft/commit', (coverUrl) => ({ fields: { name: 'Mo', coverUrl } })],
+    ['POST /onboarding/form', (avatarUrl) => ({ avatarUrl })],
+  ])('%s takes what was uploaded here, and no outside address', async (route, body) => {
+    const [user] = await people();
+    await befriend(user, 'agent', 'bojun');
+    const { character } = await user.call<{ character: { id: string } }>('POST /characters', { name: 'Mo' });
+    const { draft } = await user.call<{ draft: { id: string } }>('POST /character-drafts', {});
+    const path = route.replace(':own', character.id).replace(':friend', 'bojun').replace(':draft', draft.id);
+    expect(await user.call(path, body(outside))).toMatchObject({ statusCode: 400 });
+    const answer = await user.call(path, body('http://10.0.0.7:3000/api/files/kojo-avatar.svg'));
+    expect(answer ?? {}).not.toHaveProperty('statusCode');
+  });
+
+  test('is kept without the host of the page, and stays when it comes back unchanged', async () => {
+    const [user] = await people();
+    type Answer = { character: { id: string; avatarUrl: string } };
+    const fields = { name: 'Mo', avatarUrl: 'http://10.0.0.7:3000/api/files/kojo-avatar.svg' };
+    const { id, avatarUrl } = (await user.call<Answer>('POST /characters', fields)).character;
+    expect(avatarUrl).toBe('/files/kojo-avatar.svg');
+    // One by staff, and one of a file that is gone.
+    characters.patch(id, { avatarUrl: outside, coverUrl: '/files/gone.png' });
+    const unchanged = { avatarUrl: outside, coverUrl: 'http://localhost:3000/files/gone.png' };
+    expect(await user.call(`PATCH /characters/${id}`, unchanged)).toBeUndefined();
+    expect(characters.need(id)).toMatchObject({ avatarUrl: outside, coverUrl: '/files/gone.png' });
   });
 });

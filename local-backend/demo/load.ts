@@ -6,6 +6,7 @@ import { loadActivity } from './steps/activity.ts';
 import { loadCalls } from './steps/calls.ts';
 import { loadCharacterWorlds } from './steps/characterWorlds.ts';
 import { loadFeed } from './steps/feed.ts';
+import { convertFileAddresses } from './steps/fileAddresses.ts';
 import { loadCampaign, loadFeatureFlags, loadFeedback } from './steps/growth.ts';
 import { loadImageTemplates } from './steps/imageTemplates.ts';
 import { loadKeys } from './steps/keys.ts';
@@ -51,6 +52,7 @@ const steps: Readonly<Record<string, () => void | Promise<void>>> = {
   moderation: loadModeration,
   keys: loadKeys,
   packageChoices: loadPackageChoices,
+  fileAddresses: convertFileAddresses,
 };
 
 const doneSteps = collection<{ id: string }>('demo-steps');

@@ -5,6 +5,7 @@ import { demoWorld } from '../../demo/data.ts';
 import { characters } from '../../records/characters.ts';
 import { mainConversation, tellMembers, writableConversationFor } from '../../records/conversations.ts';
 import { addMessage, messages, type Message } from '../../records/messages.ts';
+import { checkedPictures } from '../../records/pictures.ts';
 import { adopt, offerCharacters, templateFor } from '../../records/templates.ts';
 import { users, type Gate, type User } from '../../records/users.ts';
 import { now, say, timeText } from '../../server/context.ts';
@@ -45,10 +46,13 @@ const TRIAL_MESSAGES = 10;
 const draftOf = (token: string | null): Draft =>
   drafts.get(hashToken(token ?? '')) ?? refuse(404, 'DRAFT_NOT_FOUND', 'This draft is gone.');
 
-const profileIn = ({ nickname, gender, avatarUrl, interestTags }: v.InferOutput<typeof Answers>): Partial<User> => ({
+const profileIn = (
+  user: User,
+  { nickname, gender, avatarUrl, interestTags }: v.InferOutput<typeof Answers>,
+): Partial<User> => ({
   ...(nickname && { nickname }),
   ...(gender && { gender: gender === 'undisclosed' ? 'unspecified' : gender }),
-  ...(avatarUrl && { avatarUrl, avatarVariants: null }),
+  ...(avatarUrl && { ...checkedPictures({ avatarUrl }, user), avatarVariants: null }),
   ...(interestTags && { interestTags }),
 });
 
@@ -94,7 +98,7 @@ export const onboardingRoutes = userRoutes({
   'POST /onboarding/pre-register/draft/commit': ({ user, request }) => {
     const draft = draftOf(request.headers.get('X-Draft-Token'));
     const { interests = [], ...form } = draft.form;
-    users.patch(user.id, { ...profileIn({ ...form, interestTags: interests }), gate: toPick });
+    users.patch(user.id, { ...profileIn(user, { ...form, interestTags: interests }), gate: toPick });
     drafts.delete(draft.id);
   },
 
@@ -108,7 +112,7 @@ export const onboardingRoutes = userRoutes({
 
   'POST /onboarding/form': ({ user, readBody }) => {
     const { commit, ...answers } = readBody(v.object({ ...Answers.entries, commit: v.optional(v.boolean()) }));
-    users.patch(user.id, { ...profileIn(answers), ...(commit && { gate: toPick }) });
+    users.patch(user.id, { ...profileIn(user, answers), ...(commit && { gate: toPick }) });
   },
 
   'POST /onboarding/skip': ({ user }) => void users.patch(user.id, { gate: done }),

@@ -22,10 +22,12 @@ import {
 import { systemMessage } from '../../records/conversations.ts';
 import { friendshipOf } from '../../records/friendships.ts';
 import { addMessage } from '../../records/messages.ts';
+import { checkedPictures } from '../../records/pictures.ts';
 import { checkMayWrite, startChat } from '../../records/strangers.ts';
 import { users, type User } from '../../records/users.ts';
 import { bindingView } from '../../records/wechat.ts';
 import { say } from '../../server/context.ts';
+import type { Reader } from '../../server/input.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { anyObject } from '../../server/schemas.ts';
@@ -39,6 +41,9 @@ const own = (user: User, id: string): Character => {
   const character = liveCharacter(id);
   return character.ownerId === user.id ? character : refuse(403, 'FORBIDDEN', '只有创建者可以修改这个角色');
 };
+
+const edit = (character: Character, readBody: Reader): void =>
+  changeCharacter(character.id, checkedPictures(readBody(CharacterFields), character));
 
 function detailFor(user: User, character: Character) {
   const friendship = friendshipOf({ kind: 'user', id: user.id }, { kind: 'agent', id: character.id });
@@ -68,7 +73,7 @@ export const characterRoutes = userRoutes({
   }),
 
   'POST /characters': ({ user, readBody }): { character: OwnCharacter } => ({
-    character: characterView(createCharacter(user, readBody(NewCharacter)), user.id),
+    character: characterView(createCharacter(user, checkedPictures(readBody(NewCharacter))), user.id),
   }),
 
   'GET /characters/:id': ({ user, params }): { agent: CharacterDetail } => ({
@@ -77,10 +82,8 @@ export const characterRoutes = userRoutes({
   'GET /agents/:id': ({ user, params }): { agent: Agent } => ({
     agent: detailFor(user, characterFor(user, params.id)),
   }),
-  'PATCH /characters/:id': ({ user, params, readBody }) =>
-    changeCharacter(own(user, params.id).id, readBody(CharacterFields)),
-  'PATCH /agents/:id': ({ user, params, readBody }) =>
-    changeCharacter(own(user, params.id).id, readBody(CharacterFields)),
+  'PATCH /characters/:id': ({ user, params, readBody }) => edit(own(user, params.id), readBody),
+  'PATCH /agents/:id': ({ user, params, readBody }) => edit(own(user, params.id), readBody),
   'POST /characters/:id/avatar': ({ user, params, readBody }) => {
     const { id } = own(user, params.id);
     return characterView(reviseCharacter(id, avatarFrom(user, readBody(AvatarFields))), user.id);

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { createCharacter } from '../../records/characterLifecycle.ts';
+import { checkedPictures } from '../../records/pictures.ts';
 import type { User } from '../../records/users.ts';
 import { changeRecord, createRecord, ownRecord, type Stamps } from '../../server/crud.ts';
 import { refuse } from '../../server/refusal.ts';
@@ -34,10 +35,10 @@ function openDraft(user: User, id: string): Draft {
 }
 
 const save = ({ id, payload }: Draft, fields: Payload) =>
-  answer(changeRecord(drafts, id, { payload: { ...payload, ...fields } }));
+  answer(changeRecord(drafts, id, { payload: { ...payload, ...checkedPictures(fields, payload) } }));
 
 function commit(user: User, draft: Draft, fields: Payload): string {
-  const written = { ...draft.payload, ...fields };
+  const written = { ...draft.payload, ...checkedPictures(fields, draft.payload) };
   const { id: agentId } = createCharacter(user, {
     ...written,
     name: written.name?.trim() || refuse(400, 'BAD_REQUEST', '请给角色起个名字'),

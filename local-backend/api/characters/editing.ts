@@ -2,6 +2,7 @@ import type { AgentEditContext } from '#core/api/agents.ts';
 import { characterFor, characterView, type Character } from '../../records/characters.ts';
 import { friendshipOf } from '../../records/friendships.ts';
 import { changePersonalLayer, personalLayer } from '../../records/personalizations.ts';
+import { checkedPictures } from '../../records/pictures.ts';
 import type { User } from '../../records/users.ts';
 import { say } from '../../server/context.ts';
 import { refuse } from '../../server/refusal.ts';
@@ -35,6 +36,7 @@ export const editingRoutes = userRoutes({
     const character = characterFor(user, params.id);
     if (character.ownerId === user.id) refuse(403, 'FORBIDDEN', '创建者请直接编辑角色');
     if (!isHolder(user, character)) refuse(403, 'FORBIDDEN', '请先添加这个角色');
-    changePersonalLayer(user.id, character.id, readBody(PersonalizationFields));
+    const layer = checkedPictures(readBody(PersonalizationFields), character, personalLayer(user.id, character.id));
+    changePersonalLayer(user.id, character.id, layer);
   },
 });

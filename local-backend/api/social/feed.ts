@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { FeedComment, FeedPage, FeedPost, FeedTopic } from '#core/api/feed.ts';
-import { fileAt, fileUrl } from '../../records/files.ts';
+import { uploadedPicture } from '../../records/pictures.ts';
 import {
   circlePosts,
   comments,
@@ -45,14 +45,6 @@ const FeedEvents = v.object({
 function page(found: readonly Post[], user: User, query: v.InferOutput<typeof PostsQuery>): FeedPage {
   const { items, nextCursor } = cursorPage(found, query);
   return { posts: items.map((post) => postView(post, user.id)), nextCursor };
-}
-
-/** A post shows only pictures that were uploaded here: any other address would tell its owner who is reading. */
-function uploadedPicture(address: string): string {
-  const url = URL.parse(address, 'http://localhost');
-  const file = url && fileAt(url);
-  const isUsable = file && !file.isPrivate && file.mimeType.startsWith('image/');
-  return isUsable ? fileUrl(file) : refuse(400, 'INVALID_INPUT', '图片已失效，请重新添加');
 }
 
 function markMomentsSeen(user: User): void {

@@ -16,6 +16,11 @@ it('uploads a file with the options that say something', async () => {
   expect(sent[0]?.headers.has('Content-Type')).toBe(false);
 });
 
+it.each([7, null, undefined])('an upload with the address %j is an upload without one', async (url) => {
+  stubBackend(() => ({ id: 'f1', url }));
+  expect(await uploadFile(new File(['x'], 'a.png'))).toEqual({ id: 'f1', url: '' });
+});
+
 it('names one file for an avatar or one for each size', async () => {
   const { sent } = stubBackend(() => ({ id: 'u1', avatarUrl: '/files/a.png' }));
   const variants = { tinyFileId: 't', smallFileId: 's', mediumFileId: 'm' };

@@ -34,6 +34,9 @@ export async function fileRequest<T>(path: string, init: RequestInit, label: str
 
 const withUrl = <T extends { url: string }>(file: T): T => ({ ...file, url: resolveAssetUrl(file.url) || file.url });
 
+/** A service that gives no address, or something else in its place, has stored the file all the same. */
+const readFile = <T extends { url: string }>(answer: T): T => withUrl({ ...answer, url: text(answer.url) });
+
 export async function uploadFile(file: Blob, options: FileUploadOptions = {}): Promise<UploadedFile> {
   const { visibility = 'public', groupKey, groupTitle, groupKind, variant } = options;
   const form = new FormData();
@@ -41,13 +44,15 @@ export async function uploadFile(file: Blob, options: FileUploadOptions = {}): P
   form.append('visibility', visibility);
   for (const [name, value] of Object.entries({ groupKey, groupTitle, groupKind, variant }))
     if (value) form.append(name, value);
-  return withUrl(await fileRequest<UploadedFile>('/files', { method: 'POST', body: form }, 'Upload', 'Upload failed'));
+  return readFile(await fileRequest<UploadedFile>('/files', { method: 'POST', body: form }, 'Upload', 'Upload failed'));
 }
 
 /** A private file's address, which is good for a short time. */
 export async function getFileAccessUrl(fileId: string): Promise<{ url: string }> {
   const path = apiPath`/files/${fileId}/access`;
-  return withUrl(await fileRequest(path, {}, 'Get File Access URL', 'Failed to resolve file access url'));
+  return readFile(
+    await fileRequest<{ url: string }>(path, {}, 'Get File Access URL', 'Failed to resolve file access url'),
+  );
 }
 
 interface WithAvatar {

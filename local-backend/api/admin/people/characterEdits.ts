@@ -1,5 +1,6 @@
 import { reviseCharacter } from '../../../records/characterLifecycle.ts';
 import type { Character } from '../../../records/characters.ts';
+import { withoutHosts } from '../../../records/pictures.ts';
 
 export function withoutAbsent<Fields extends object>(fields: Fields): Partial<Fields> {
   const given: Partial<Fields> = { ...fields };
@@ -9,7 +10,7 @@ export function withoutAbsent<Fields extends object>(fields: Fields): Partial<Fi
 
 /** Applies the fields that are given. The sizes of the former avatar and the framing of the former cover go with them. */
 export function applyStaffEdits(id: string, edits: Partial<Character>): Character {
-  const { avatarUrl, coverUrl } = edits;
+  const { avatarUrl, coverUrl } = withoutHosts({ avatarUrl: edits.avatarUrl, coverUrl: edits.coverUrl });
   return reviseCharacter(id, {
     ...withoutAbsent(edits),
     ...(avatarUrl !== undefined && { avatarUrl: avatarUrl || null, avatarVariants: null }),

@@ -4,6 +4,7 @@ import { adminAgentView } from '../../../records/adminAgentView.ts';
 import { reviseCharacter } from '../../../records/characterLifecycle.ts';
 import { characters, type Character } from '../../../records/characters.ts';
 import { pictureUrl } from '../../../records/files.ts';
+import { withoutHosts } from '../../../records/pictures.ts';
 import { templateOf } from '../../../records/templates.ts';
 import { worldSummary } from '../../../records/worlds.ts';
 import { staffRoutes } from '../../../server/router.ts';
@@ -35,7 +36,7 @@ export const legacyCharacterRoutes = staffRoutes({
   'GET /v1/admin/characters/:id': ({ params }) => legacyView(characters.need(params.id)),
 
   'PATCH /v1/admin/characters/:id': ({ params, readBody }) =>
-    legacyView(reviseCharacter(params.id, readBody(v.pick(CharacterFields, ['backgroundImageUrl'])))),
+    legacyView(reviseCharacter(params.id, withoutHosts(readBody(v.pick(CharacterFields, ['backgroundImageUrl']))))),
 
   'POST /v1/admin/characters/:id/avatar': ({ user, params, readBody }) =>
     legacyView(reviseCharacter(params.id, avatarFrom(user, readBody(AvatarFields)))),

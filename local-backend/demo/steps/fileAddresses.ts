@@ -1,0 +1,20 @@
+import { drafts } from '../../api/characters/drafts.ts';
+import { characters } from '../../records/characters.ts';
+import { personalizations } from '../../records/personalizations.ts';
+import { withoutHosts } from '../../records/pictures.ts';
+import { stickers } from '../../records/stickers.ts';
+import { users } from '../../records/users.ts';
+import type { Collection } from '../../server/store.ts';
+
+function convert<T extends { id: string }>(records: Collection<T>): void {
+  for (const record of records.all()) records.put(withoutHosts(record));
+}
+
+/** An earlier version kept the addresses of uploaded pictures as they came, with the host of the page. */
+export function convertFileAddresses(): void {
+  convert(users);
+  convert(characters);
+  convert(personalizations);
+  convert(drafts);
+  convert(stickers);
+}
