@@ -177,6 +177,26 @@ test('a removed member learns nothing of what comes after, and stays out of a pr
   }
 });
 
+test('a removed member goes on seeing the name and the background of their time', async () => {
+  const { newUser } = newClient();
+  const [owner, removed] = [await newUser(), await newUser()];
+  const { id } = await createGroup(owner, [removed]);
+  const change = async (name: string, backgroundFileIdMobile: string) => {
+    await owner.call(`PATCH /conversations/${id}/settings`, { backgroundFileIdMobile });
+    await owner.call(`PATCH /conversations/${id}/group`, { name });
+  };
+  const look = async (user: Person) =>
+    JSON.stringify(
+      await Promise.all(['', `/${id}/group`, `/${id}/settings`].map((path) => user.call(`GET /conversations${path}`))),
+    );
+  await change('Tea', 'bojun-cover');
+  await remove(owner, id, removed);
+  for (const name of ['Secret', 'Secret again']) await change(name, 'kojo-cover');
+  expect(await look(owner)).toMatch(/Secret again.*kojo-cover/);
+  expect(await look(removed)).toMatch(/Tea.*bojun-cover/);
+  expect(await look(removed)).not.toMatch(/Secret|kojo/);
+});
+
 test('a reply stops reaching a member who is removed while it is written', async () => {
   const { call, newUser, openSocket } = newClient();
   const [owner, removed] = [await newUser(), await newUser()];

@@ -13,6 +13,7 @@ import {
   conversations,
   isActive,
   lastVisibleMessage,
+  lookFor,
   listedMode,
   memberOf,
   unreadCount,
@@ -122,10 +123,11 @@ export function conversationView(conversation: Conversation, viewerId: string): 
   const agentId = agentIdOf(conversation);
   const peer = conversation.members.find(({ kind, id }) => kind === 'user' && id !== viewerId);
   const isGroup = conversation.type === 'group';
+  const { name } = lookFor(conversation, member);
   return {
     id: conversation.id,
     type: conversation.type,
-    name: conversation.name ? say(conversation.name) : null,
+    name: name ? say(name) : null,
     avatarUrl: null,
     character: agentId ? characterSummary(agentId, viewerId) : null,
     peerUser: !isGroup && peer ? peerSummary(peer.id, viewerId) : null,
@@ -145,7 +147,7 @@ export function conversationView(conversation: Conversation, viewerId: string): 
 
 export const groupView = (conversation: Conversation, viewerId: string): ServerConversation & GroupDetail => ({
   ...conversationView(conversation, viewerId),
-  name: say(conversation.name ?? ''),
+  name: say(lookFor(conversation, memberOf(conversation, viewerId)).name ?? ''),
   status: conversation.status ?? 'active',
   viewerMembershipStatus: isActive(memberOf(conversation, viewerId)) ? 'active' : 'left',
   publicNumericId: conversation.publicNumericId ?? null,

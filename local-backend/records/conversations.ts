@@ -19,7 +19,11 @@ export interface Member extends Principal {
   /** The last message that someone who left may still read. */
   leftAtSeq?: number;
   background?: BackgroundSettings;
+  /** Of someone who left: what the conversation looked like, once that has changed. */
+  lastLook?: Look;
 }
+
+type Look = Pick<Conversation, 'name' | 'background'>;
 
 export interface Conversation {
   id: string;
@@ -70,7 +74,7 @@ export const listedMode = ({ sessionMode }: Conversation): string => storyModes.
 export const memberOf = (conversation: Conversation, userId: string): Member | undefined =>
   conversation.members.find(({ kind, id }) => kind === 'user' && id === userId);
 
-interface Membership {
+export interface Membership {
   conversation: Conversation;
   member: Member;
 }
@@ -159,6 +163,19 @@ export function mainConversation(userId: string, other: Principal): Conversation
 export const isActive = (member: Member | undefined): boolean => member !== undefined && member.leftAtSeq === undefined;
 
 export const activeMembers = (conversation: Conversation): Member[] => conversation.members.filter(isActive);
+
+/** Name and background; for someone who left, those of that time. */
+export const lookFor = (conversation: Conversation, viewer: Member | undefined): Look =>
+  viewer?.lastLook ?? conversation;
+
+/** Changes what its members see of the conversation. Those who have left learn nothing of it. */
+export function changeConversation(conversation: Conversation, changes: Partial<Conversation>): Conversation {
+  const { name, background } = conversation;
+  const members = conversation.members.map((member) =>
+    isActive(member) ? member : { lastLook: { name, background }, ...member },
+  );
+  return conversations.patch(conversation.id, { ...changes, members });
+}
 
 /** Who is in the conversation; for someone who left, who was in it then. */
 export function visibleMembers(conversation: Conversation, viewer: Member | undefined): Member[] {

@@ -8,6 +8,7 @@ import {
   activeMembers,
   agentMember,
   announce,
+  changeConversation,
   changeMember,
   conversationFor,
   conversations,
@@ -91,6 +92,7 @@ function publicView(group: Conversation, viewerId: string): PublicGroup {
   const { groupAvatarMembers = [], ...view } = groupView(group, viewerId);
   return {
     ...view,
+    name: say(group.name ?? ''),
     groupAvatarMembers,
     ownerName: say(owner?.nickname ?? ''),
     chattedCount: messages.of(group.id).length,
@@ -156,7 +158,7 @@ export const groupRoutes = userRoutes({
     const conversation = writableGroupFor(user, params.id);
     if (!isOwner(conversation, user)) return refuse(403, 'FORBIDDEN', '只有群主可以修改');
     const changes = readBody(GroupChanges);
-    const changed = conversations.patch(conversation.id, changes);
+    const changed = changeConversation(conversation, changes);
     const { name } = groupView(changed, user.id);
     if (changes.name === undefined) announce(changed);
     else tellGroup(changed, { zh: `群名称已改为“${name}”`, en: `The group is now called “${name}”` });

@@ -4,12 +4,13 @@ import type { BackgroundChanges, BackgroundSettings, ConversationSettings } from
 import { characters } from '../../records/characters.ts';
 import {
   agentIdOf,
+  changeConversation,
   changeMember,
   conversationFor,
-  conversations,
   listedMode,
+  lookFor,
   writableConversationFor,
-  type Conversation,
+  type Membership,
 } from '../../records/conversations.ts';
 import { pictureUrl } from '../../records/files.ts';
 import type { User } from '../../records/users.ts';
@@ -52,9 +53,9 @@ function backgroundFrom(user: User, changes: BackgroundChanges): BackgroundSetti
   };
 }
 
-const settingsView = (conversation: Conversation): ConversationSettings => ({
+const settingsView = ({ conversation, member }: Membership): ConversationSettings => ({
   settings: {
-    ...conversation.background,
+    ...lookFor(conversation, member).background,
     replyOutputMode: conversation.replyOutputMode ?? 'auto',
     replyVoiceAvailable: Boolean(characters.get(agentIdOf(conversation))?.voiceId),
     interactionMode: conversation.sessionMode,
@@ -63,12 +64,13 @@ const settingsView = (conversation: Conversation): ConversationSettings => ({
 });
 
 export const optionRoutes = userRoutes({
-  'GET /conversations/:id/settings': ({ user, params }) => settingsView(conversationFor(user, params.id).conversation),
+  'GET /conversations/:id/settings': ({ user, params }) => settingsView(conversationFor(user, params.id)),
   'PATCH /conversations/:id/settings': ({ user, params, readBody }): ConversationSettings => {
-    const { conversation } = writableConversationFor(user, params.id);
+    const { conversation, member } = writableConversationFor(user, params.id);
     const { replyOutputMode = conversation.replyOutputMode, ...changes } = readBody(SettingsFields);
     const background = { ...conversation.background, ...backgroundFrom(user, changes) };
-    return settingsView(conversations.patch(conversation.id, { background, replyOutputMode }));
+    const changed = changeConversation(conversation, { background, replyOutputMode });
+    return settingsView({ conversation: changed, member });
   },
 
   'GET /conversations/:id/member-settings': ({ user, params }): { settings: BackgroundSettings } => ({
