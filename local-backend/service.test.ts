@@ -95,6 +95,34 @@ test('a code signs in once, and not after five minutes or five wrong guesses', a
   expect(await enter(guessed)).toMatchObject(refused);
 });
 
+test('a wrong invite code leaves the verification code for another try', async () => {
+  const { call } = connect(service.place, 'invited');
+  const email = 'newcomer@vesk.test';
+  const { debugCode: verificationCode } = await call('POST /auth/verification/send', {
+    target: email,
+    purpose: 'register',
+  });
+  const form = { email, password: 'long enough', verificationCode };
+  expect(await call('POST /auth/register', { ...form, inviteCode: 'WRONG' })).toMatchObject({
+    code: 'INVITE_CODE_INVALID',
+  });
+  expect(await call('POST /auth/register', form)).toHaveProperty('accessToken');
+  expect(await call('POST /auth/register', form)).toMatchObject({ code: 'CODE_INVALID' });
+});
+
+test('after five wrong passwords each try takes a moment, and the right one still signs in', async () => {
+  const { call, newUser } = connect(service.place, 'guesses');
+  const { email, password } = await newUser();
+  const signIn = async (guess: string) => {
+    const start = performance.now();
+    const { statusCode } = await call('POST /auth/login', { email, password: guess });
+    return { statusCode, isSlow: performance.now() - start > 990 };
+  };
+  await Promise.all(Array.from({ length: 5 }, () => signIn('a guess')));
+  expect(await signIn('a guess')).toEqual({ statusCode: 401, isSlow: true });
+  expect(await signIn(password)).toEqual({ statusCode: undefined, isSlow: true });
+});
+
 test('nobody gets at what belongs to others', async () => {
   const { call, newUser } = connect(service.place, 'access');
   const [owner, stranger] = [await newUser({ conversations: [{ with: 'bojun' }] }), await newUser()];

@@ -4,12 +4,13 @@ import type { AuthCapabilities, VerificationCodeSent } from '#core/api/auth.ts';
 import type { LoginResult } from '#core/session/types.ts';
 import { invitedBy } from '../../records/invites.ts';
 import { type User, users } from '../../records/users.ts';
-import { checkCode, sendCode, takeCode } from '../../server/codes.ts';
+import { checkCode, sendCode } from '../../server/codes.ts';
 import { timeText } from '../../server/context.ts';
+import { isPasswordOf } from '../../server/passwordBrake.ts';
 import { refuse } from '../../server/refusal.ts';
 import { openRoutes } from '../../server/router.ts';
 import { filledText } from '../../server/schemas.ts';
-import { hashPassword, isPassword, randomToken } from '../../server/secrets.ts';
+import { hashPassword, randomToken } from '../../server/secrets.ts';
 import { refresh, sessions, signIn } from '../../server/sessions.ts';
 import { settings } from '../../server/settings.ts';
 
@@ -88,9 +89,10 @@ export const authRoutes = openRoutes({
   },
 
   'POST /auth/login': async ({ readBody }): Promise<LoginResult> => {
-    const { password, ...account } = readBody(Credentials);
-    const user = findAccount(accountIn(account));
-    const isRight = await isPassword(password, user?.passwordHash);
+    const { password, ...named } = readBody(Credentials);
+    const account = accountIn(named);
+    const user = findAccount(account);
+    const isRight = await isPasswordOf(user?.id ?? account.email ?? account.phone ?? '', password, user?.passwordHash);
     // The check takes a while: the password may have been changed meanwhile, or the account suspended.
     const current = users.get(user?.id);
     const isCurrent = current?.passwordHash === user?.passwordHash;
@@ -101,9 +103,11 @@ export const authRoutes = openRoutes({
     const { password, verificationCode, inviteCode, ...named } = readBody(Registration);
     const account = accountIn(named);
     const passwordHash = await hashPassword(password);
-    takeCode('register', account.email ?? account.phone ?? '', verificationCode);
+    const spendCode = checkCode('register', account.email ?? account.phone ?? '', verificationCode);
     if (findAccount(account)) return refuse(409, 'ACCOUNT_TAKEN', '该账号已注册');
-    return signIn(createUser({ ...account, passwordHash, ...invitedBy(inviteCode) }));
+    const user = createUser({ ...account, passwordHash, ...invitedBy(inviteCode) });
+    spendCode();
+    return signIn(user);
   },
 
   'POST /auth/phone-code-login': ({ readBody }): LoginResult => {

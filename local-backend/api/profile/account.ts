@@ -9,10 +9,11 @@ import { ownUser, publicUser, users, type User } from '../../records/users.ts';
 import { sendCode, takeCode } from '../../server/codes.ts';
 import { say } from '../../server/context.ts';
 import { endSession } from '../../server/hub.ts';
+import { isPasswordOf } from '../../server/passwordBrake.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { filledText, lengths, tagList } from '../../server/schemas.ts';
-import { hashPassword, isPassword } from '../../server/secrets.ts';
+import { hashPassword } from '../../server/secrets.ts';
 import { sessions } from '../../server/sessions.ts';
 import { agreeOnWechat, Email, findAccount, NewPassword, takeWechatCode, WechatCode } from '../auth/auth.ts';
 import { AvatarFields, avatarFrom } from './avatars.ts';
@@ -120,7 +121,7 @@ export const accountRoutes = userRoutes({
 
   'POST /account/password/set': async ({ user, session, readBody }): Promise<AccountSecurity> => {
     const { currentPassword, newPassword } = readBody(PasswordChange);
-    const isAllowed = !user.passwordHash || (await isPassword(currentPassword, user.passwordHash));
+    const isAllowed = !user.passwordHash || (await isPasswordOf(user.id, currentPassword, user.passwordHash));
     return isAllowed ? setPassword(user, session.id, newPassword) : refuse(400, 'WRONG_PASSWORD', '当前密码不正确');
   },
   'POST /account/password/reset/send-code': ({ user }): VerificationCodeSent => sendCode('reset', resetTarget(user)),
