@@ -6,7 +6,7 @@ import { loadDemo, setDemoPasswords } from './demo/load.ts';
 import { reportError } from './records/appErrors.ts';
 import { failAbandonedJobs } from './records/jobs.ts';
 import { createApp, listen } from './server/app.ts';
-import { settings } from './server/settings.ts';
+import { isOpenToOthers, settings } from './server/settings.ts';
 import { openStore } from './server/store.ts';
 
 const { data, port, host, demoPassword, hasOwnDemoPassword } = settings;
@@ -16,8 +16,7 @@ function stop(sentence: string): never {
   process.exit(1);
 }
 
-const isThisMachineOnly = /^(localhost|::1|127(\.\d+){3})$/.test(host);
-if (!isThisMachineOnly && !hasOwnDemoPassword) {
+if (isOpenToOthers() && !hasOwnDemoPassword) {
   stop(`HOST=${host} lets other machines in, and the built-in password opens a staff account: set a DEMO_PASSWORD.`);
 }
 

@@ -1,7 +1,9 @@
 // @vitest-environment node
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import type { ServerConversation, ServerMessage, ServerMessagePage } from '#core/messages/types.ts';
 import type { LoginResult } from '#core/session/types.ts';
+import { users } from './records/users.ts';
+import { settings } from './server/settings.ts';
 import { connect, startService } from './testClient.ts';
 
 let service: Awaited<ReturnType<typeof startService>>;
@@ -121,6 +123,25 @@ test('after five wrong passwords each try takes a moment, and the right one stil
   await Promise.all(Array.from({ length: 5 }, () => signIn('a guess')));
   expect(await signIn('a guess')).toEqual({ statusCode: 401, isSlow: true });
   expect(await signIn(password)).toEqual({ statusCode: undefined, isSlow: true });
+});
+
+test('where others reach the service, a code opens no staff account', async () => {
+  const { call, newUser } = connect(service.place, 'open');
+  const signIn = async (phone: string) => {
+    await call('POST /test/clock', { advance: 60_000 });
+    const { debugCode } = await call('POST /auth/verification/send', { target: phone, purpose: 'login' });
+    return call('POST /auth/phone-code-login', { phone, verificationCode: debugCode });
+  };
+  const phones = { USER: '13900000001', ADMIN: '13900000002', SUPER_ADMIN: '13900000003' } as const;
+  for (const role of ['USER', 'ADMIN', 'SUPER_ADMIN'] as const)
+    users.patch((await newUser({ role })).user.id, { phone: phones[role] });
+  expect(await signIn(phones.ADMIN)).toHaveProperty('accessToken');
+  const { host } = settings;
+  onTestFinished(() => void (settings.host = host));
+  settings.host = '0.0.0.0';
+  expect(await signIn(phones.USER)).toHaveProperty('accessToken');
+  for (const phone of [phones.ADMIN, phones.SUPER_ADMIN])
+    expect(await signIn(phone)).toMatchObject({ code: 'PASSWORD_REQUIRED' });
 });
 
 test('nobody gets at what belongs to others', async () => {

@@ -17,3 +17,5 @@ export const settings = {
   /** How long characters think and type: 1 is a person's pace, 0 answers at once. */
   pace: Number(env['PACE'] ?? 1),
 };
+
+export const isOpenToOthers = (): boolean => !/^(localhost|::1|127(\.\d+){3})$/.test(settings.host);

@@ -12,7 +12,7 @@ import { openRoutes } from '../../server/router.ts';
 import { filledText } from '../../server/schemas.ts';
 import { hashPassword, randomToken } from '../../server/secrets.ts';
 import { refresh, sessions, signIn } from '../../server/sessions.ts';
-import { settings } from '../../server/settings.ts';
+import { isOpenToOthers, settings } from '../../server/settings.ts';
 
 const MIN_PASSWORD = 8;
 
@@ -75,6 +75,12 @@ export function takeWechatCode({ code, state }: v.InferOutput<typeof WechatCode>
   return wechatId;
 }
 
+/** Codes are on the screen of whoever asks. Where others can ask, none of them may open the console. */
+const signInWithoutPassword = (user: User): LoginResult =>
+  user.role !== 'USER' && isOpenToOthers()
+    ? refuse(403, 'PASSWORD_REQUIRED', '管理员请使用账号密码登录')
+    : signIn(user);
+
 export const authRoutes = openRoutes({
   'GET /auth/capabilities': (): AuthCapabilities => ({
     // WeChat's own widget and the phone's one-tap sign-in have nothing to talk to here.
@@ -116,14 +122,14 @@ export const authRoutes = openRoutes({
     // A refused invite leaves the verification code for another try.
     const user = findAccount({ phone }) ?? createUser({ phone, ...invitedBy(inviteCode) });
     spendCode();
-    return signIn(user);
+    return signInWithoutPassword(user);
   },
 
   'POST /auth/mobile-one-tap/login': ({ readBody }): LoginResult => {
     const { credential } = readBody(v.object({ credential: v.string() }));
     const phone = /^mock:(\d+)$/.exec(credential)?.[1];
     if (!phone || !settings.forTests) return refuse(400, 'ONE_TAP_UNAVAILABLE', '手机号一键登录暂不可用');
-    return signIn(findAccount({ phone }) ?? createUser({ phone }));
+    return signInWithoutPassword(findAccount({ phone }) ?? createUser({ phone }));
   },
 
   'GET /auth/wechat/authorize-url': () => ({
@@ -137,7 +143,7 @@ export const authRoutes = openRoutes({
     const { inviteCode, ...agreement } = readBody(WechatSignIn);
     const wechatId = takeWechatCode(agreement);
     const known = users.find((user) => user.wechatId === wechatId);
-    return signIn(known ?? createUser({ wechatId, ...invitedBy(inviteCode) }));
+    return signInWithoutPassword(known ?? createUser({ wechatId, ...invitedBy(inviteCode) }));
   },
 
   'POST /auth/refresh': ({ readBody }) => refresh(readBody(v.object({ refreshToken: v.string() })).refreshToken),
