@@ -64,8 +64,22 @@ export const publicUser = (user: User) => ({
   avatarVariants: user.avatarVariants ?? null,
 });
 
-/** A user's own record, without what only the service needs. */
-export function ownUser(user: User): CurrentUser {
-  const { email, phone, passwordHash, wechatId, gate, remindAfter, demo, suspension, usedInviteCode, ...open } = user;
-  return { ...open, nickname: say(user.nickname), profilePersona: say(user.profilePersona ?? '') };
-}
+/** What users get of their own record. */
+export const ownUser = (user: User) =>
+  ({
+    ...publicUser(user),
+    role: user.role,
+    gender: user.gender,
+    interestTags: user.interestTags,
+    profilePersona: say(user.profilePersona ?? ''),
+    defaultStrangerChatPolicy: user.defaultStrangerChatPolicy,
+    aiAutoFriendRequestEnabled: user.aiAutoFriendRequestEnabled,
+    timezone: user.timezone,
+    coverImageUrl: user.coverImageUrl,
+    chatBackgroundFileIdMobile: user.chatBackgroundFileIdMobile,
+    chatBackgroundFileIdDesktop: user.chatBackgroundFileIdDesktop,
+    chatBackgroundUrlMobile: user.chatBackgroundUrlMobile,
+    chatBackgroundUrlDesktop: user.chatBackgroundUrlDesktop,
+    chatBackgroundBlurMobile: user.chatBackgroundBlurMobile,
+    chatBackgroundBlurDesktop: user.chatBackgroundBlurDesktop,
+  }) satisfies Record<keyof CurrentUser, unknown>;

@@ -1,12 +1,18 @@
-import type { UseMutationResult } from '@tanstack/react-query';
+import type { MutateOptions } from '@tanstack/react-query';
 import { type ReactNode, useRef, useState } from 'react';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { ConfirmDialog, type ConfirmDialogProps } from './ConfirmDialog.tsx';
 
 type Appearance = Omit<ConfirmDialogProps, 'isOpen' | 'onClose' | 'onConfirm' | 'cancelLabel' | 'error'>;
 
+/** What `useMutation` gives. A method, so that TypeScript names a property that is missing and not this one. */
+interface Mutation<Answer, Target> {
+  isPending: boolean;
+  mutateAsync(target: Target, options: MutateOptions<Answer, Error, Target>): Promise<Answer>;
+}
+
 interface Question<Answer, Target> extends Appearance {
-  mutation: Pick<UseMutationResult<Answer, Error, Target>, 'mutateAsync' | 'isPending'>;
+  mutation: Mutation<Answer, Target>;
   cancelLabel?: ReactNode;
   /** Stands on the button while the mutation runs; without it, a spinner does. */
   busyLabel?: ReactNode;

@@ -1,5 +1,5 @@
-import { cloneElement, type ComponentProps, type ReactElement } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { ButtonBase, type ButtonBaseProps } from './ButtonBase.tsx';
 
 const variants = {
   default: 'bg-accent text-on-accent hover:bg-accent-strong',
@@ -17,28 +17,19 @@ const sizes = {
   icon: 'size-10 rounded-lg',
 };
 
-interface ButtonProps extends ComponentProps<'button'> {
+interface ButtonProps extends ButtonBaseProps {
   variant?: keyof typeof variants;
   size?: keyof typeof sizes;
-  /** Gives the look and the properties to the only child, a link for instance. */
-  asChild?: boolean;
 }
 
-/** A button; one that sends its form says type="submit". */
-export function Button({ variant = 'default', size = 'default', asChild, className, children, ...props }: ButtonProps) {
-  const classes = mergeClassNames(
-    'inline-flex shrink-0 items-center justify-center gap-2 font-medium whitespace-nowrap transition active:scale-95 disabled:pointer-events-none disabled:opacity-50',
-    variants[variant],
-    sizes[size],
-    className,
-  );
-  if (asChild) {
-    const child = children as ReactElement<{ className?: string }>;
-    return cloneElement(child, { ...props, className: mergeClassNames(classes, child.props.className) });
-  }
-  return (
-    <button type="button" {...props} className={classes}>
-      {children}
-    </button>
-  );
-}
+export const Button = ({ variant = 'default', size = 'default', className, ...props }: ButtonProps) => (
+  <ButtonBase
+    {...props}
+    className={mergeClassNames(
+      'inline-flex shrink-0 items-center justify-center gap-2 font-medium whitespace-nowrap transition active:scale-95 disabled:pointer-events-none disabled:opacity-50',
+      variants[variant],
+      sizes[size],
+      className,
+    )}
+  />
+);

@@ -1,6 +1,5 @@
-import { Slot } from 'radix-ui';
-import type { ComponentProps } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { ButtonBase, type ButtonBaseProps } from '#shell/ui/ButtonBase.tsx';
 
 const variants = {
   default: 'bg-accent text-on-accent hover:bg-accent-strong',
@@ -34,17 +33,9 @@ export const adminButtonVariants = ({ variant = 'default', size = 'sm', classNam
     className,
   );
 
-export interface AdminButtonProps extends ComponentProps<'button'>, AdminButtonLook {
-  /** Gives the look and the attributes to the only child, a link for instance. */
-  asChild?: boolean;
-}
+export interface AdminButtonProps extends ButtonBaseProps, Omit<AdminButtonLook, 'className'> {}
 
-/** Sizes the icon in it. One that sends its form says type="submit". */
-export function AdminButton({ variant, size, className, asChild, ...props }: AdminButtonProps) {
-  const classes = adminButtonVariants({ variant, size, className });
-  return asChild ? (
-    <Slot.Root {...props} className={classes} />
-  ) : (
-    <button type="button" {...props} className={classes} />
-  );
-}
+/** Sizes the icon in it. */
+export const AdminButton = ({ variant, size, className, ...props }: AdminButtonProps) => (
+  <ButtonBase {...props} className={adminButtonVariants({ variant, size, className })} />
+);
