@@ -10,5 +10,6 @@ export const useAdminCharacters = adminQuery((filters: CharacterFilters = {}) =>
   key: ['admin', 'characters', filters],
   path: '/api/v1/admin/characters',
   params: filters,
+  searched: filters.q,
   read: shape({ data: listOf(readAdminCharacterRow) }),
 }));

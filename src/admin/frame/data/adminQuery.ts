@@ -4,7 +4,7 @@ import { apiPath, type Query } from '#core/lib/path.ts';
 
 export const ADMIN_QUERY_STALE_TIME_MS = 30_000;
 export const ADMIN_POLL_INTERVAL_MS = 30_000;
-/** For answers that are large, or of which there is one for every key typed. */
+/** For answers that are large, or of which there are many. */
 export const SHORT_GC_TIME_MS = 5 * 60_000;
 
 interface Endpoint {
@@ -24,8 +24,10 @@ export const endpoint = (parts: TemplateStringsArray, ...ids: (string | null | u
 interface AdminQueryRow<Answer, Data> {
   key: readonly ['admin', ...unknown[]];
   path: string | Endpoint;
-  /** Sent in this order. Empty ones are left out, and so is a page or a limit of 0; false and any other 0 are sent. */
+  /** Sent in this order. Empty ones are left out; false and 0 are sent. */
   params?: Query;
+  /** What somebody has typed to search. There is an answer for every pause, so each is kept for a short time only. */
+  searched?: string;
   /** Makes what pages get of the answer: a reader or an unwrapping. */
   read: (answer: Answer) => Data;
   /** The answer for the previous key stays on screen while that for a new one loads. */
@@ -39,16 +41,11 @@ interface AdminQueryRow<Answer, Data> {
 /** For a parameter whose "all" means no filter. */
 export const unlessAll = (value: string | undefined) => (value === 'all' ? undefined : value);
 
-const COUNTS = ['page', 'pageSize', 'limit', 'recentLimit'];
-const SEARCHES = ['q', 'search', 'keyword'];
-
 export const filledParams = (params: Query = {}): Query =>
-  Object.fromEntries(
-    Object.entries(params).filter(([name, value]) => (COUNTS.includes(name) ? value : (value ?? '') !== '')),
-  );
+  Object.fromEntries(Object.entries(params).filter(([, value]) => (value ?? '') !== ''));
 
 function toQueryOptions<Answer, Data>(row: AdminQueryRow<Answer, Data>) {
-  const { key, path, params, read, keepsPrevious, enabled = true, ...timing } = row;
+  const { key, path, params, searched, read, keepsPrevious, enabled = true, ...timing } = row;
   const { hasAllIds, resolve } = typeof path === 'string' ? { hasAllIds: true, resolve: () => path } : path;
   return queryOptions({
     queryKey: key,
@@ -57,7 +54,7 @@ function toQueryOptions<Answer, Data>(row: AdminQueryRow<Answer, Data>) {
     enabled: enabled && hasAllIds,
     placeholderData: keepsPrevious ? keepPreviousData : undefined,
     staleTime: ADMIN_QUERY_STALE_TIME_MS,
-    ...(SEARCHES.some((name) => params?.[name]) && { gcTime: SHORT_GC_TIME_MS }),
+    ...(searched && { gcTime: SHORT_GC_TIME_MS }),
     ...timing,
   });
 }

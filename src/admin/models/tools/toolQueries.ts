@@ -19,6 +19,7 @@ export const useAdminTools = adminQuery((filters: { q?: string; category?: strin
   key: ['admin', 'tools', filters],
   path: '/api/v1/admin/tools',
   params: filters,
+  searched: filters.q,
   read: readAdminToolList,
 }));
 

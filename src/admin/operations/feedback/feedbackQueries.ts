@@ -46,6 +46,7 @@ export const useAdminFeedbackList = adminQuery((filters: FeedbackFilters, page: 
     key: [...listKey, params],
     path: '/api/v1/admin/feedback',
     params,
+    searched: filters.q,
     read(answer): AdminPagedList<UserFeedback> {
       const { data, pagination } = readList(answer);
       const totalPages = Math.max(1, Math.ceil(pagination.total / FEEDBACK_PAGE_SIZE));

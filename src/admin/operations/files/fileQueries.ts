@@ -23,6 +23,7 @@ export const useFileBundles = adminQuery(
     key: [...filesKey, filters],
     path: '/api/v1/admin/files',
     params: { ...filters, limit: BUNDLES_PER_PAGE },
+    searched: filters.q,
     read: shape({ items: listOf(readFileBundle), total: amount }),
     keepsPrevious: true,
   }),

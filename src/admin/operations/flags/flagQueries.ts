@@ -20,6 +20,7 @@ export const useAdminFeatureFlags = adminQuery((filters: { q: string; includeArc
   key: [...flagsKey, filters],
   path,
   params: { q: filters.q, includeArchived: filters.includeArchived || undefined },
+  searched: filters.q,
   read: inField('data', listOf(readFeatureFlag)),
 }));
 
@@ -27,6 +28,7 @@ export const useAdminFeatureFlagTargets = adminQuery(({ key, page, q }: { key: s
   key: [...flagsKey, key, 'targets', page, TARGETS_PAGE_SIZE, q],
   path: endpoint`/api/v1/admin/feature-flags/${key}/targets`,
   params: { page, pageSize: TARGETS_PAGE_SIZE, q },
+  searched: q,
   read: shape({
     data: listOf(readFlagTargetUser),
     pagination: shape({ total: amount, totalPages: amount, pageSize: amount, hasMore: flag }),

@@ -14,6 +14,7 @@ export const useAdminInviteCodes = adminQuery(
     key: [...codesKey, filters],
     path: '/api/v1/admin/invite-codes',
     params: filters,
+    searched: filters.search,
     read: shape({ codes: listOf(readInviteCode), pagination: readPagination }),
     keepsPrevious: true,
     staleTime: 0,

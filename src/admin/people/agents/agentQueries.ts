@@ -13,6 +13,7 @@ export const useAdminCharacterAgents = adminQuery((filters: AgentFilters) => ({
   key: ['admin', 'character-agents', 'list', filters],
   path: '/api/v1/admin/character-agents',
   params: { ...filters, filter: unlessAll(filters.filter) },
+  searched: filters.q,
   read: readPagedList(readAdminCharacterAgent),
 }));
 

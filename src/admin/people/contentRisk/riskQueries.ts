@@ -32,6 +32,7 @@ export const useAdminContentRiskEvents = adminQuery((filters: EventFilters) => (
   key: [...riskEventsKey, filters],
   path: `${path}/events`,
   params: filters,
+  searched: filters.q,
   read(answer: unknown): AdminPagedList<ContentRiskEvent> {
     const { data, pagination } = readContentRiskEventPage(answer);
     const totalPages = Math.max(1, Math.ceil(pagination.total / (pagination.pageSize || filters.limit)));
@@ -44,6 +45,7 @@ export const useAdminContentRiskWords = adminQuery((filters: { q?: string; categ
   key: [...riskWordsKey, filters],
   path: `${path}/words`,
   params: { ...filters, limit: 200, page: 1 },
+  searched: filters.q,
   read: inField('data', listOf(readContentRiskWord)),
   staleTime: STALE_TIME_MS,
 }));

@@ -26,6 +26,7 @@ export const useAdminStickers = adminQuery((params: { q?: string; tag?: string; 
   key: [...stickersKey, params],
   path: '/api/v1/admin/stickers',
   params,
+  searched: params.q,
   read: shape({ stickers: listOf(readAdminSticker), total: amount }),
 }));
 
@@ -34,6 +35,7 @@ export const useAdminStickerPacks = adminQuery(
     key: [...packsKey, params],
     path: '/api/v1/admin/sticker-packs',
     params,
+    searched: params.q,
     read: inField('packs', listOf(readAdminStickerPack)),
   }),
 );
@@ -42,6 +44,7 @@ export const useAdminStickerUsers = adminQuery((params: { q: string; limit: numb
   key: [...usersKey, params],
   path: '/api/v1/admin/sticker-users',
   params,
+  searched: params.q,
   read: inField('users', listOf(readAdminStickerUser)),
 }));
 

@@ -41,6 +41,7 @@ export const useAdminTakeoverConversations = adminQuery((search: string, filters
   key: [...listKey, search, filters],
   path: '/api/v1/admin/takeover/conversations',
   params: buildTakeoverQueryParams(search, filters),
+  searched: search,
   read: inField('items', listOf(readTakeoverConversation)),
   refetchInterval: isLive(filters) ? LIVE_LIST_POLL_MS : LIST_POLL_MS,
   staleTime: 0,

@@ -14,6 +14,7 @@ export const useAdminCharacterTemplates = adminQuery((filters: TemplateFilters) 
   key: ['admin', 'templates', filters],
   path: '/api/admin/templates',
   params: filters,
+  searched: filters.search,
   read(answer) {
     const fields = fieldsOf(answer);
     const total = number(fields.total, 0);

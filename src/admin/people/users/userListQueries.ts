@@ -10,6 +10,7 @@ export const useAdminUsers = adminQuery((filters: AdminUserFilters = {}) => ({
   key: ['admin', 'users', filters],
   path: '/api/v1/admin/users',
   params: { page: 1, pageSize: 20, ...filters },
+  searched: filters.q,
   read: readPagedList(readAdminUserListItem),
   keepsPrevious: true,
 }));

@@ -25,6 +25,7 @@ export const useAdminWorldbookEntries = adminQuery((page: number, search: string
   key: ['admin', 'worldbook-entries', page, search, entryType],
   path: '/api/v1/admin/worldbook-entries',
   params: { page, pageSize: ENTRIES_PER_PAGE, search, entryType },
+  searched: search,
   read: shape({ entries: listOf(readWorldbookEntry), total: amount }),
   keepsPrevious: true,
 }));
