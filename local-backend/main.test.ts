@@ -12,7 +12,7 @@ afterAll(() => rmSync(data, { recursive: true }));
 
 /** Starts the service as its users do; gives what it says first and its end. */
 async function start(settings: Record<string, string>) {
-  const env = { ...process.env, PORT: '0', FOR_TESTS: '', DATA: data, ...settings };
+  const env = { ...process.env, NODE_NO_WARNINGS: '1', PORT: '0', FOR_TESTS: '', DATA: data, ...settings };
   const child = spawn(process.execPath, ['local-backend/main.ts'], { env });
   const ended = new Promise<number | null>((done) => child.on('close', done));
   const said = await new Promise<string>((done) => {
