@@ -54,14 +54,16 @@ export const templateFor = (user: User, id: string): Template =>
 
 export function templateView({ id, characterId, isOfficial, category, claimCount, visibility }: Template) {
   const { name, avatarUrl, coverUrl, tags, tagline, publicIntro, worldId } = characters.need(characterId);
+  const description = say(publicIntro);
   return {
     id,
     name: say(name),
     avatarUrl,
     coverUrl,
     tags: tags.map(say),
-    tagline: say(tagline),
-    description: say(publicIntro),
+    // Users write no tagline, and a phone shows nothing else.
+    tagline: say(tagline) || description,
+    description,
     category: say(category),
     visibility,
     isOfficial,
