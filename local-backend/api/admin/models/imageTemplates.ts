@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { ImageTemplate as ImageTemplateView, ImageTemplateDetail } from '#core/api/admin/imageTemplates.ts';
-import { fileUrl, pictureUrl } from '../../../records/files.ts';
+import { files, fileUrl, pictureUrl } from '../../../records/files.ts';
 import { ASPECT_RATIOS, generateImages, MAX_IMAGES } from '../../../records/imageGenerations.ts';
 import {
   fillPromptTemplate,
@@ -56,8 +56,21 @@ const templateView = (template: ImageTemplate): ImageTemplateView => ({
   referenceImageUrls: [...template.referenceImageUrls],
 });
 
+type TemplateFields = v.InferOutput<typeof Fields>;
+
+/** Leaves out the files that were deleted since the last save. */
+function withoutDeletedFiles(fields: TemplateFields, stored: ImageTemplate): TemplateFields {
+  const isDeleted = (id: string | null): boolean =>
+    id !== null && !files.get(id) && [stored.previewFileId, ...stored.referenceFileIds].includes(id);
+  return {
+    ...fields,
+    ...(isDeleted(fields.previewFileId) && { previewFileId: null, previewImageUrl: null }),
+    referenceFileIds: fields.referenceFileIds.filter((id) => !isDeleted(id)),
+  };
+}
+
 /** The addresses of images come from their files. Only a preview copied from another template has none. */
-function checkedFields(user: User, fields: v.InferOutput<typeof Fields>, stored?: ImageTemplate) {
+function checkedFields(user: User, fields: TemplateFields, stored?: ImageTemplate) {
   const namesake = imageTemplates.find(({ templateKey }) => templateKey === fields.templateKey);
   if (namesake && namesake !== stored) refuse(409, 'CONFLICT', '这个模板 key 已被使用');
   return {
@@ -98,7 +111,8 @@ export const imageTemplateRoutes = staffRoutes({
   },
 
   'PATCH /v1/admin/image-generation/templates/:id': ({ user, params, readBody }): { template: ImageTemplateView } => {
-    const fields = checkedFields(user, readBody(Fields), imageTemplates.need(params.id));
+    const stored = imageTemplates.need(params.id);
+    const fields = checkedFields(user, withoutDeletedFiles(readBody(Fields), stored), stored);
     const template = changeRecord(imageTemplates, params.id, fields);
     addVersion(template);
     return { template: templateView(template) };

@@ -43,12 +43,23 @@ test('a reset keeps the history, and neither the version in force nor a built-in
   });
 });
 
-test("a saved image template keeps its other language, and can't take another's key", async () => {
+test("a saved image template keeps its other language, loses a deleted preview, and can't take another's key", async () => {
   const templates = '/v1/admin/image-generation/templates';
   const [first, second] = (await staff.call<{ data: ImageTemplate[] }>(`GET ${templates}`)).data;
   const { name, styleTags } = imageTemplates.need(first?.id);
   await staff.call(`PATCH ${templates}/${first?.id}`, { ...first, promptTemplate: '水彩' });
   expect(imageTemplates.need(first?.id)).toMatchObject({ name, styleTags, promptTemplate: '水彩' });
+
+  const form = new FormData();
+  form.set('file', new File(['picture'], 'a.png', { type: 'image/png' }));
+  const { id: previewFileId } = await staff.call('POST /files', form);
+  const withPreview = { ...first, previewFileId };
+  await staff.call(`PATCH ${templates}/${first?.id}`, withPreview);
+  await staff.call(`DELETE /v1/admin/files/items/${String(previewFileId)}`);
+  expect(await staff.call(`PATCH ${templates}/${first?.id}`, withPreview)).toMatchObject({
+    template: { previewFileId: null, previewImageUrl: null },
+  });
+
   const namesake = { ...first, templateKey: second?.templateKey };
   expect(await staff.call(`PATCH ${templates}/${first?.id}`, namesake)).toMatchObject({ statusCode: 409 });
 });
