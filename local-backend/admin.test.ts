@@ -81,6 +81,19 @@ test('only a super administrator changes roles or acts on another one, and nobod
   expect(await other.call('GET /v1/admin/users')).toMatchObject(forbidden);
 });
 
+test('staff revoke another device of their own, but not the one in use', async () => {
+  const [desk, phone] = [connect(service.place, 'desk'), connect(service.place, 'phone')];
+  const staff = await desk.newUser({ role: 'ADMIN' });
+  const onPhone = await phone.call('POST /auth/login', { email: staff.email, password: staff.password });
+  const sockets = [desk.openSocket(staff.accessToken), phone.openSocket(String(onPhone['accessToken']))];
+  const [here, there] = await Promise.all(
+    sockets.map(async (each) => (await each.until('AUTH_OK')).at(-1)?.['deviceId']),
+  );
+  expect(await staff.call(`DELETE /v1/admin/devices/${String(here)}`)).toMatchObject(forbidden);
+  await staff.call(`DELETE /v1/admin/devices/${String(there)}`);
+  await sockets[1]?.until('DEVICE_REVOKED');
+});
+
 test('the users list filters and sorts', async () => {
   const staff = await newClient().newUser({ role: 'ADMIN' });
   const list = async (query: string) =>

@@ -6,6 +6,7 @@ import { users } from '../../../records/users.ts';
 import { say } from '../../../server/context.ts';
 import { groupBy, isWanted } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
+import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { queryFlag } from '../../../server/schemas.ts';
 import { accountToActOn } from '../people/accountRules.ts';
@@ -65,9 +66,10 @@ export const deviceAdminRoutes = staffRoutes({
     };
   },
 
-  'DELETE /v1/admin/devices/:id': ({ user, params }) => {
+  'DELETE /v1/admin/devices/:id': ({ user, session, params }) => {
     const device = devices.need(params.id);
-    accountToActOn(user, device.userId);
+    if (device.userId !== user.id) accountToActOn(user, device.userId);
+    else if (device.sessionId === session.id) refuse(403, 'FORBIDDEN', '不能吊销正在使用的设备');
     revokeDevice(device);
   },
 });
