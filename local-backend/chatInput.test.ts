@@ -16,7 +16,10 @@ test('what would break the lists of others, or pass for a card of the service, i
   const chat = `/conversations/${conversations['bojun']}`;
   const { conversation } = await call<{ conversation: { id: string } }>('POST /conversations/group', {});
   const before = await call('GET /conversations');
+  const letter = new FormData();
+  letter.set('file', new File(['Dear Mo'], 'letter.txt', { type: 'text/plain' }));
   const bad: [string, object][] = [
+    ['POST /stickers/upload', letter],
     [`POST ${chat}/messages`, { content: '{}', contentType: 'character_invitation' }],
     [`POST ${chat}/messages`, { parts: [null] }],
     [`POST ${chat}/messages`, { parts: [{ type: 'image', url: 7 }] }],

@@ -3,6 +3,7 @@ import type { Sticker } from '#core/messages/types.ts';
 import { demoStickers } from '../demo/data.ts';
 import { say, type Text, timeText } from '../server/context.ts';
 import { readForm } from '../server/input.ts';
+import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
 import { fileUrl, storeFile } from './files.ts';
 
@@ -58,6 +59,7 @@ export const coverOf = (pack: StoredPack): string | undefined =>
 /** Makes a sticker of each image in a form. */
 export async function storeStickers(userId: string, request: Request): Promise<{ stickers: { sticker: Sticker }[] }> {
   const { uploads } = await readForm(request);
+  if (!uploads.every(({ type }) => type.startsWith('image/'))) return refuse(400, 'INVALID_INPUT', '表情只能是图片');
   const stored = await Promise.all(uploads.map((file) => storeFile(userId, file, { groupKind: 'sticker' })));
   return {
     stickers: stored.map((file) => ({
