@@ -151,7 +151,11 @@ export function createApp(routes: readonly Route[], frames: FrameTable) {
   });
   app.use(
     '/assets/*',
-    serveStatic({ root: client, onFound: (_, c) => c.header('Cache-Control', 'max-age=31536000, immutable') }),
+    serveStatic({
+      root: client,
+      precompressed: true,
+      onFound: (_, c) => c.header('Cache-Control', 'max-age=31536000, immutable'),
+    }),
   );
   app.all('/assets/*', (c) => c.notFound());
   app.use(serveStatic({ root: client, onFound: (_, c) => c.header('Cache-Control', 'no-cache') }));
