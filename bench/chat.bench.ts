@@ -18,7 +18,7 @@ test('A reply streams in below 500 messages', async ({ page, backend }) => {
     return counts;
   }, user.conversations['kojo']);
   expectAtMost(125, 'changes of the page, for 1,000 pieces in 2 s', commits);
-  expectAtMost(1, 'rows drawn', Object.keys(rows).length);
+  expectAtMost(1, 'rows rendered', Object.keys(rows).length);
 });
 
 test('Scrolling through 500 messages', async ({ page, backend, browser }) => {
@@ -80,6 +80,6 @@ test('Typing', async ({ page, backend, context }) => {
   }
   const [few = NaN, many = NaN] = tabs.map(({ costs }) => median(costs));
   expectAtMost(1.2, 'cost of a key with 5,000 messages loaded, in times of that with 50', many / few);
-  const drawn = await Promise.all(tabs.map(({ tab }) => tab.evaluate(() => Object.keys(window.counts.rows).length)));
-  expectAtMost(0, 'rows drawn', Math.max(...drawn));
+  const rendered = await Promise.all(tabs.map(({ tab }) => tab.evaluate(() => Object.keys(window.counts.rows).length)));
+  expectAtMost(0, 'rows rendered', Math.max(...rendered));
 });

@@ -3,7 +3,7 @@ import { expect, expectAtMost, test } from './support/fixtures.ts';
 
 const conversations = ['bojun', 'seven', 'kojo'].map((name) => ({ with: name, messages: 40 }));
 
-/** What has come so far of script and style, in kB: without headers, or as it came over the line this time. */
+/** What has come so far of script and style, in kB: without headers, or as it came over the network. */
 const loadedCode = (page: Page, size: 'encodedBodySize' | 'transferSize' = 'encodedBodySize') =>
   page.evaluate((wanted) => {
     const files = performance.getEntriesByType('resource').filter(({ name }) => /\.(js|css)$/.test(name));

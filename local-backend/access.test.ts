@@ -91,7 +91,7 @@ const sessionRequests: Request[] = [
 const everything = [...reads, ...ownChanges, ...writes, ...sessionRequests, ...ownerChanges, ...groupChanges];
 
 describe('who may do what in a conversation', () => {
-  /** Gives the id of a conversation and of a message in it. */
+  /** Returns the id of a conversation and of a message in it. */
   type Setup = (caller: Person, other: Person) => Promise<[conversationId: string, messageId: string]>;
 
   const speakIn = async (sender: Person, id: string): ReturnType<Setup> => [

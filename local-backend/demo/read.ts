@@ -16,7 +16,7 @@ export function timeOf(at: string): string {
   return timeText(days === 0 ? Math.min(exact, now()) : exact);
 }
 
-/** Gives the time as an ISO text. */
+/** Returns the time as an ISO text. */
 export const demoTime = v.pipe(v.string(), v.regex(/^[+-]?\d+ \d\d:\d\d$/), v.transform(timeOf));
 
 /** Keep it in the record as it is; `say` picks the language when somebody asks. */

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { isRecord, parseJson, type Loose } from './read.ts';
 import { refuse } from './refusal.ts';
 
-/** Gives what a client sent in the shape of a schema, or refuses it with a 400. */
+/** Returns what a client sent in the shape of a schema, or refuses it with a 400. */
 export type Reader = <Schema extends v.GenericSchema>(schema: Schema) => v.InferOutput<Schema>;
 
 export const MAX_JSON_BYTES = 2 * 1024 * 1024;

@@ -1,6 +1,6 @@
 import { useLayoutEffect } from 'react';
 import { BrowserRouter } from 'react-router';
-import { holdRequestsForFirstPicture } from '#core/http/transport.ts';
+import { holdRequestsUntilFirstPaint } from '#core/http/transport.ts';
 import { QueryClientRoot } from '#core/query/QueryClientRoot.tsx';
 import { CrashBoundary } from '#shell/notices/CrashBoundary.tsx';
 import { ToastStack } from '#shell/notices/ToastStack.tsx';
@@ -13,7 +13,7 @@ export const firstScreenReady = preloadFirstScreen();
 
 export default function AppRoot() {
   // Before the effects in which the pages begin to ask.
-  useLayoutEffect(holdRequestsForFirstPicture, []);
+  useLayoutEffect(holdRequestsUntilFirstPaint, []);
   return (
     <CrashBoundary>
       <QueryClientRoot>

@@ -34,7 +34,7 @@ const routes: RouteObject[] = [
   },
 ];
 
-/** A visitor's first screen has the line to itself for a moment; a user wants the live connection at once. */
+/** A visitor's first screen has the network to itself for a moment; a user wants the live connection at once. */
 function useIsTimeForAppServices(): boolean {
   const isSomebody = useStore(IdentityStore, (s) => s.identity.kind !== 'none');
   const [isLate, setIsLate] = useState(false);

@@ -7,13 +7,13 @@ import { isInConsole } from './isInConsole.ts';
 import { publicPages, userPages } from './routes.tsx';
 import { pageAt, preloadPage, type RouteTable } from './routeTable.tsx';
 
-/** The first screen has the line and the processor to itself for this long. */
+/** The first screen has the network and the processor to itself for this long. */
 const HEAD_START_MS = 1000;
 
-/** On a slow line the frame and a word about it come before the page. */
+/** On a slow network the frame and a word about it come before the page. */
 const LONGEST_WAIT_MS = 1500;
 
-/** Fetches what the first screen needs, so that it is drawn at once and whole. */
+/** Fetches what the first screen needs, so that it is rendered at once and whole. */
 export async function preloadFirstScreen(): Promise<void> {
   const isSignedIn = AuthStore.getState().user !== null || getRefreshTokenSync() !== null;
   const pages: RouteTable = isSignedIn ? userPages : publicPages;
@@ -28,7 +28,7 @@ export async function preloadFirstScreen(): Promise<void> {
 /** Fetches the tabs' pages, one after the other; the messages bring the chat. Any other page waits for a hover. */
 export async function preloadNextPages(isSignedIn: boolean, signal: AbortSignal): Promise<void> {
   await sleep(HEAD_START_MS, signal);
-  // A stranger on a campaign page is not about to sign in, and may pay for the line.
+  // A stranger on a campaign page is not about to sign in, and may pay for the data.
   if (!isSignedIn && window.location.pathname.startsWith('/play/')) return;
   // Staff who open the console mostly stay there.
   if (isSignedIn && isInConsole()) return;

@@ -19,7 +19,7 @@ interface Submission {
 export interface CharacterCreation {
   /** The character exists, but a step after its creation has failed. */
   isUnfinished: () => boolean;
-  /** Gives the id of the chat with the new character. */
+  /** Returns the id of the chat with the new character. */
   submit: (submission: Submission) => Promise<string>;
 }
 

@@ -150,7 +150,7 @@ const sources: Source[] = [
   },
 ];
 
-const draw = (rows: ReactNode) =>
+const renderRows = (rows: ReactNode) =>
   render(
     <QueryClientProvider client={queryClient}>
       <MemoryRouter>{rows}</MemoryRouter>
@@ -169,7 +169,7 @@ test.each(sources)(
   async ({ good, show }) => {
     for (const [what, record] of spoiledCopies(good)) {
       queryClient.clear();
-      const page = show(record).then(draw);
+      const page = show(record).then(renderRows);
       await expect(
         page.then(({ textContent }) => textContent),
         what,

@@ -6,7 +6,7 @@ import { fetchLatest } from '#core/query/fetchLatest.ts';
 import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 
-/** On a slow line the chat opens first and waits for the list itself. */
+/** On a slow network the chat opens first and waits for the list itself. */
 const LONGEST_WAIT_MS = 1000;
 
 interface OpenOptions {
@@ -18,7 +18,7 @@ interface OpenOptions {
 }
 
 /**
- * Gives the way into a chat that may have been made just now: the list is asked for it first, so that the page finds it
+ * Returns a function that opens a chat. It may be a new one: the list is fetched first, so that the page finds the chat
  * there. Whoever has left the address at which the button was pressed stays where they are.
  */
 export function useOpenConversation() {

@@ -91,7 +91,7 @@ test('keyboard and screen reader are enough', async ({ page, backend }) => {
   await expect(chats(page)).toHaveCount(1);
 });
 
-test('on a bad line nothing is lost and nobody comes twice', async ({ page, context, backend }) => {
+test('on a bad connection nothing is lost and nobody comes twice', async ({ page, context, backend }) => {
   await backend.signIn(page, newcomer);
   await page.goto('/');
   await page.getByTestId('ob-gender-male').click();

@@ -5,7 +5,7 @@ import { countRenders, installReader, movements } from '../support/reader.ts';
 
 const menuEntry = (page: Page, name: string) => page.getByTestId(`chat-msg-menu-${name}`);
 
-test('the message being read stays in its place, and a reply draws no row but its own', async ({ page, backend }) => {
+test('the message being read stays in its place, and a reply renders no row but its own', async ({ page, backend }) => {
   await page.addInitScript(countRenders);
   const user = await backend.signIn(page, { conversations: [{ with: 'bojun', messages: 200 }] });
   const id = user.conversations['bojun'] ?? '';
@@ -16,13 +16,13 @@ test('the message being read stays in its place, and a reply draws no row but it
 
   await page.getByTestId('chat-scroll-to-latest').click();
   await expect(page.locator('.animate-spark')).toBeInViewport();
-  const drawn = await page.evaluate(async (conversationId) => {
+  const rendered = await page.evaluate(async (conversationId) => {
     await window.reader.frames(30);
     window.counts.rows = {};
     await window.reader.stream(conversationId, 50);
     return Object.keys(window.counts.rows);
   }, id);
-  expect(drawn).toEqual(['stream']);
+  expect(rendered).toEqual(['stream']);
   await expect(page.locator('.animate-spark'), 'the list follows').toBeInViewport();
 });
 

@@ -125,7 +125,7 @@ test('a character that is shared reaches the friend as a card', async ({ page, b
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
 
-  test('a row is drawn aside, held and tapped, the list pulled down, and none of it is taken for another', async ({
+  test('a row is swiped aside, held and tapped, the list pulled down, and none of it is taken for another', async ({
     page,
     backend,
   }) => {

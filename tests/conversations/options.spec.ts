@@ -57,7 +57,7 @@ test('a message is found that paging does not reach', async ({ page, backend }) 
   await expect(said(page).filter({ hasText: 'the stairs' })).toBeInViewport();
 });
 
-test('an old message is found on a device that draws slowly, too', async ({ page, backend }) => {
+test('an old message is found on a device that renders slowly, too', async ({ page, backend }) => {
   const user = await backend.signIn(page, { conversations: [{ with: 'kojo', messages: 40 }] });
   const id = user.conversations['kojo'] ?? '';
   await backend.say(id, 'The red thread');

@@ -47,7 +47,7 @@ test.describe('on a phone', () => {
     await expect(page.locator('[data-page=under]')).toBeHidden();
     await page.reload();
     await page.goBack();
-    await expect(chat, 'the list was never drawn in this stack').toBeVisible();
+    await expect(chat, 'the list was never rendered in this stack').toBeVisible();
   });
 
   test('the browser’s back button first closes what lies above a page', async ({ page, backend }) => {

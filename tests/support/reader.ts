@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-/** Counts what React draws: commits, components, and the components in each row of a message list. */
+/** Counts what React renders: commits, components, and the components in each row of a message list. */
 export function countRenders() {
   const counts = { commits: 0, renders: 0, rows: {} as Record<string, number> };
   interface Fiber {

@@ -3,7 +3,7 @@ import tailwind from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { build } from 'vite';
 
-/** Builds a page that shows some components without the application. Gives the function that opens it. */
+/** Builds a page that shows some components without the application. Returns the function that opens it. */
 export async function buildStandalonePage(input: string, testInfo: TestInfo) {
   const folder = testInfo.outputPath('page');
   await build({

@@ -10,7 +10,7 @@ interface GateProps {
   children?: ReactNode;
 }
 
-/** Draws what a gate has decided. */
+/** Renders what a gate has decided. */
 export function Gate({ decision, testId, children }: GateProps) {
   const wanted = typeof decision === 'object' ? decision.wanted : null;
   // Another object would redirect once more.

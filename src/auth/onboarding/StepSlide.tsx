@@ -4,7 +4,7 @@ const LEAVE_MS = 150;
 
 interface StepSlideProps {
   step: number;
-  /** Draws one step. */
+  /** Renders one step. */
   children: (step: number) => ReactNode;
 }
 

@@ -33,7 +33,7 @@ interface CropGestureOptions {
   onMove: (move: CropMove) => void;
 }
 
-/** Turns drags, pinches, the wheel and the arrow keys into moves. Gives the properties of the frame's element. */
+/** Turns drags, pinches, the wheel and the arrow keys into moves. Returns the props of the frame's element. */
 export function useCropGestures({ areaShare, zoomsByWheel, onMove }: CropGestureOptions) {
   const frame = useRef<HTMLDivElement>(null);
   const pointers = useRef(new Map<number, Point>());

@@ -50,7 +50,7 @@ async function fetchAudioUrl(request: SpeechRequest): Promise<string> {
   return fileUrl;
 }
 
-/** Gives a function from voices to the URL of their preview. Equal previews share one request, unless it failed. */
+/** Returns a function from voices to the URL of their preview. Equal previews share one request, unless it failed. */
 export function createPreviewSynthesizer() {
   const previews = new Map<string, Promise<string>>();
 

@@ -40,7 +40,7 @@ async function save({ characterId, creation, draft }: WorkspaceVisit, values: Wo
   return { conversationId };
 }
 
-/** The leave dialog's save. Once the character exists the work goes into it: a draft would become its twin. */
+/** The leave dialog's save. Once the character exists the work goes into it: a draft would become a duplicate. */
 export async function saveBeforeLeave(visit: WorkspaceVisit): Promise<void> {
   if (visit.characterId || visit.creation.isUnfinished()) await save(visit, visit.store.getState());
   else await saveDraft(visit);

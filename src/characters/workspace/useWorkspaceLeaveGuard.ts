@@ -42,7 +42,7 @@ export function useWorkspaceLeaveGuard(visit: WorkspaceVisit) {
   return {
     ...guard,
     requestBack: () => {
-      // A draft of a character that is being created would become its twin.
+      // A draft of a character that is being created would become a duplicate.
       if (!store.getState().isSubmitting) guard.requestBack();
     },
   };

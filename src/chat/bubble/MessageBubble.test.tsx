@@ -14,7 +14,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const draw = (fields: Partial<ChatMessage>, props?: Partial<MessageBubbleProps>) => {
+const show = (fields: Partial<ChatMessage>, props?: Partial<MessageBubbleProps>) => {
   const message: ChatMessage = { id: 'm', role: 'agent', content: '', timestamp: '2026-01-01T10:00:00Z', ...fields };
   return render(
     <QueryClientProvider client={queryClient}>
@@ -38,7 +38,7 @@ test('the viewer opens on the picture that was pressed, past those that are gone
     { type: 'image', fileId: 'f', label: 'second' },
     { type: 'image', fileId: 'f', label: 'third' },
   ];
-  const page = await draw({ parts });
+  const page = await show({ parts });
   await vi.waitFor(() => expect(page.querySelectorAll('img')).toHaveLength(2));
   expect(count('GET /files/f/access'), 'one file is asked for once').toBe(1);
   const [gone, , third] = page.querySelectorAll('button');
@@ -58,13 +58,13 @@ test.each<[string, Partial<ChatMessage>, string]>([
   ['a change of mode', { role: 'system', contentType: 'mode_switch', content: 'Offline mode begins' }, '线下模式'],
   ['what was taken back', { role: 'user', recalled: true }, 'You recalled a message'],
 ])('%s', async (_, fields, expected) => {
-  expect((await draw(fields)).textContent).toBe(expected);
+  expect((await show(fields)).textContent).toBe(expected);
 });
 
 test('a menu opens under a finger that stays, and at the mouse', async () => {
   vi.useFakeTimers();
   const open = vi.fn<(anchor: MenuAnchor) => void>();
-  const page = await draw({ content: 'hello' }, { onOpenMessageMenu: open });
+  const page = await show({ content: 'hello' }, { onOpenMessageMenu: open });
   const bubble = page.querySelector('.bubble-other')!;
   const press = { bubbles: true, pointerType: 'touch', isPrimary: true };
   for (const held of [419, 420]) {

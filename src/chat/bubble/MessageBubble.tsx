@@ -37,7 +37,7 @@ export interface MessageBubbleProps {
   offlineActionTestId?: string;
 }
 
-/** One message, drawn for the side that it comes from. Lists hold many: each element here counts. */
+/** One message, rendered for the side that it comes from. Lists hold many: each element here counts. */
 export function MessageBubble(props: MessageBubbleProps) {
   const { message, 'data-testid': testId } = props;
   if (message.role === 'system') return <SystemMessage message={message} testId={testId} />;

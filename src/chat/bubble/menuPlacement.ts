@@ -17,7 +17,7 @@ export function placeMenu(asked: DOMRect, bubble: DOMRect, entryCount: number) {
 
 const markClasses = ['rounded-2xl', 'outline-2', 'outline-offset-2', 'outline-accent'];
 
-/** Marks a message without rendering the list again. Gives what undoes it. */
+/** Marks a message without rendering the list again. Returns the function that undoes it. */
 export function markBubble(bubble: HTMLElement): () => void {
   bubble.classList.add(...markClasses);
   return () => bubble.classList.remove(...markClasses);
@@ -25,7 +25,7 @@ export function markBubble(bubble: HTMLElement): () => void {
 
 /**
  * On a phone the menu is a sheet over the newest messages, which can't be scrolled any higher: the rows move up until
- * the message is clear of it, or reaches the top of the list. Gives what undoes it.
+ * the message is clear of it, or reaches the top of the list. Returns the function that undoes it.
  */
 export function liftAboveSheet(bubble: HTMLElement, sheet: HTMLElement): (() => void) | undefined {
   const list = bubble.closest('[role=log]');

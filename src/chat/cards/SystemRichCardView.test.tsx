@@ -8,7 +8,7 @@ import { stubBackend } from '#core/testing/backend.ts';
 import { render } from '#core/testing/render.ts';
 import { SystemRichCardView } from './SystemRichCardView.tsx';
 
-const draw = (contentType: string, content: object) =>
+const show = (contentType: string, content: object) =>
   render(
     <QueryClientProvider client={queryClient}>
       <MemoryRouter>
@@ -28,7 +28,7 @@ test('characters are picked, and picked again when it did not work', async () =>
   ChatRuntimeStore.getState().setConversationId('c1');
   const answers = [500, { selectedPresetNames: ['高德顺', '梁秋禾'] }];
   const { sent } = stubBackend(({ route }) => (route.endsWith('/selection') ? answers.shift() : 204));
-  const page = await draw('character_preset_card_group', group);
+  const page = await show('character_preset_card_group', group);
   const click = async (testId: string) => {
     await act(async () => page.querySelector<HTMLElement>(`[data-testid=${testId}]`)?.click());
     await act(() => vi.advanceTimersByTimeAsync(20));
@@ -48,7 +48,7 @@ test.each([
   [{ selectedPresetIds: ['p1'] }, '温伯钧'],
   [{}, '（无）'],
 ])('a pick of before shows who was picked', async (picked, names) => {
-  const page = await draw('character_preset_card_group', { ...group, ...picked, status: 'submitted' });
+  const page = await show('character_preset_card_group', { ...group, ...picked, status: 'submitted' });
   expect(page.textContent).toBe(`你已选择：${names}`);
 });
 
@@ -57,7 +57,7 @@ test('a code disappears once WeChat is connected', async () => {
   vi.useFakeTimers();
   let status = 'waiting_scan';
   const backend = stubBackend(() => ({ wechatBinding: { status, qrcodeScanContent: 'scan' } }));
-  const page = await draw('wechat_qrcode_card', card);
+  const page = await show('wechat_qrcode_card', card);
   await act(() => vi.advanceTimersByTimeAsync(100));
   expect(page.textContent).toContain('等待扫码');
   status = 'active';

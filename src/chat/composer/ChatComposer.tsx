@@ -42,7 +42,10 @@ export interface ChatComposerProps {
 /** A press on a button leaves the text box its focus, and a phone its keyboard. */
 const keepFocus = (event: { preventDefault: () => void }) => event.preventDefault();
 
-/** What moves while the mouse is pressed takes the click from whatever was meant. */
+/**
+ * Waits for the release of a mouse button that is down. A change of the layout would move the element under the pointer
+ * away before that, and its click would be lost.
+ */
 function afterPress(run: () => void): void {
   if (!document.documentElement.matches(':active')) return run();
   const end = new AbortController();

@@ -30,7 +30,7 @@ export interface ChatDockProps {
   agentName: string;
   /** What can be sent beside words: "images" includes stickers, "all" files too. */
   attachments?: 'none' | 'images' | 'all';
-  /** Draws the list of people that opens after an at sign. */
+  /** Renders the list of people that opens after an at sign. */
   renderMentionSheet?: (sheet: MentionSheetProps) => ReactNode;
   /** A message of any kind is on its way. */
   onMessageSubmitted?: () => void;

@@ -17,7 +17,7 @@ export const ChatMessageList = memo(function ChatMessageList(props: ChatMessageL
   return <Messages key={conversationId} conversationId={conversationId} {...props} />;
 });
 
-/** The rows are drawn apart from what is done with them: while a reply streams in, only they are. */
+/** The rows have a component apart from their menus: while a reply streams in, only the rows render. */
 function Messages({ conversationId, ...props }: ChatMessageListProps & { conversationId: string }) {
   const testIdPrefix = props.mode === 'group' ? 'group-chat' : 'chat';
   const shownRef = useRef<NamedRows>({ rows: [], keys: [] });

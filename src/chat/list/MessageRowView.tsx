@@ -35,7 +35,7 @@ interface MessageRowProps {
   actions: RefObject<RowActions>;
 }
 
-/** One row of the list. It is drawn again only when something in it changes. */
+/** One row of the list. It renders again only when something in it changes. */
 export const MessageRowView = memo(function MessageRowView(props: MessageRowProps) {
   const { row, mode, presentation, hasMenu, hasProfile, isFocused, isSelecting, isSelected, actions } = props;
   const { id, role, showTimeDivider, isFirstOfSenderGroup, localMessageId } = row;

@@ -91,7 +91,7 @@ export function MessageScroller({ conversationId, testIdPrefix, shownRef, select
     };
   });
 
-  const drawRow = (row: MessageRow) => (
+  const renderRow = (row: MessageRow) => (
     <MessageRowView
       key={keyOf(row)}
       row={row}
@@ -138,7 +138,7 @@ export function MessageScroller({ conversationId, testIdPrefix, shownRef, select
               onPointerDown={() => holdRow(key)}
               className={isPlaced ? 'absolute inset-x-0 top-0' : undefined}
             >
-              {rowsOfBlock(index).map(drawRow)}
+              {rowsOfBlock(index).map(renderRow)}
             </div>
           ))}
         </div>

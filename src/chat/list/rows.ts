@@ -62,7 +62,7 @@ interface Piece {
 
 const piecesOf = new WeakMap<ChatMessage, readonly Piece[]>();
 
-/** Cut once for each version of a message, so that its bubbles are drawn once. */
+/** Cut once for each version of a message, so that its bubbles render once. */
 function cutReply(message: ChatMessage): readonly Piece[] {
   const known = piecesOf.get(message);
   if (known) return known;

@@ -15,7 +15,7 @@ interface RowOptions {
   omittedMessageId?: string;
 }
 
-/** The rows and the name of each. */
+/** The rows and the key of each. */
 export interface NamedRows {
   rows: readonly MessageRow[];
   keys: readonly string[];
@@ -24,8 +24,8 @@ export interface NamedRows {
 interface MessageRows extends NamedRows {
   keyOf: (message: ChatMessage) => string;
   /**
-   * Rows that are placed as one: a reply that was watched is cut into bubbles where it stands, and nothing moves. Names
-   * them, the same list until one comes or goes.
+   * The keys of the blocks: see useMessageScroll.ts. A reply that was seen streaming in is cut into bubbles within its
+   * block, so that nothing moves. The same array until a block comes or goes.
    */
   blockKeys: readonly string[];
   rowsOfBlock: (index: number) => readonly MessageRow[];

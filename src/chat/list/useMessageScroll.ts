@@ -29,13 +29,20 @@ const OLDER_MARGIN_PX = 400;
 const GESTURE_MS = 180;
 const gestures = ['wheel', 'touchmove', 'pointerdown', 'keydown'];
 
+/*
+ * A row is one bubble or notice. A block is what the list positions as one: a row, or all bubbles of a reply that was
+ * seen streaming in. Its key stays the same for as long as the list lives, whatever id the message gets. The list is
+ * placed once its blocks are measured and positioned; until then the newest ones stand in the normal flow. The block
+ * that was last used is held: it stays mounted when it scrolls out of view.
+ */
+
 interface ScrollOptions {
-  /** The rows, from the oldest to the newest. */
+  /** The keys of the blocks, from the oldest to the newest. */
   keys: readonly string[];
   newestRole: ChatMessage['role'] | undefined;
   paddingStart: number;
   isHistoryHydrating: boolean;
-  /** The row to be brought to the middle. */
+  /** The block to be scrolled to the middle. */
   focusedKey: string | undefined;
   canLoadOlder: boolean;
   onLoadOlder: () => void;
@@ -59,8 +66,7 @@ export function useMessageScroll(options: ScrollOptions) {
   /** What the button to the newest message says; 0: it is not there. */
   const [jumpCount, setJumpCount] = useState(0);
 
-  // The row that was last used stays in the page however far the list moves on: it may have the focus, an open viewer
-  // or a voice that is being heard.
+  // It may have the focus, an open viewer or a voice message that is playing.
   const heldKey = useRef<string>(undefined);
   const rangeExtractor = useCallback(
     (range: Range) => {
@@ -99,7 +105,7 @@ export function useMessageScroll(options: ScrollOptions) {
     useFlushSync: false,
   });
 
-  /** Options for a visible way to a row. Over a long way there would be nothing but empty rows to see. */
+  /** Options for an animated scroll to a block. Over a long way it would pass only blocks that are not rendered yet. */
   const glideTo = useCallback(
     (index: number) => {
       const isFar = Math.abs(index - (list.range?.startIndex ?? index)) > NEAR_ROWS;
@@ -125,7 +131,7 @@ export function useMessageScroll(options: ScrollOptions) {
     } else if (current.isMoving && scrollTop < current.lastTop) {
       current.isFollowing = false;
       options.onReadBack();
-      // The reader overtakes the list on its way. It must not be told to stand otherwise: that would stop a push.
+      // The reader scrolls against an animation, which must end. Without one, `scrollTo` would only stop the momentum.
       if (current.glide) element.scrollTo({ top: scrollTop, behavior: 'instant' });
       list.cancelScroll();
     }
@@ -154,7 +160,7 @@ export function useMessageScroll(options: ScrollOptions) {
     };
     for (const gesture of gestures) element.addEventListener(gesture, noteGesture, passive);
     const onScroll = () => {
-      // A list that was pushed glides on by itself, and a dragged scrollbar sends nothing else.
+      // Momentum and a dragged scrollbar send no other event.
       if (current.isMoving) noteGesture();
       readPosition();
     };
@@ -224,12 +230,12 @@ export function useMessageScroll(options: ScrollOptions) {
     // Whoever looks for an old message is not to be taken away by a new one.
     current.isFollowing = false;
     options.onReadBack();
-    // A slow device draws the rows only after the list has arrived, and they are higher than it took them to be.
-    const isDrawn = list.elementsCache.has(key);
+    // A slow device renders the rows only after the list has arrived, and they are higher than it took them to be.
+    const isRendered = list.elementsCache.has(key);
     const onSettled = () => {
       if (!current.isFollowing && !current.isMoving) requestAnimationFrame(() => bringIn(key));
     };
-    list.scrollToIndex(index, { align: 'center', ...(isDrawn ? glideTo(index) : { onSettled }) });
+    list.scrollToIndex(index, { align: 'center', ...(isRendered ? glideTo(index) : { onSettled }) });
   });
   useEffect(() => {
     if (focusedKey === undefined || !isPlaced) return undefined;

@@ -18,7 +18,7 @@ const messagesOf = ({ messages }: MessagePage) => messages;
 export const useLoadedMessages = (conversationId: string): ChatMessage[] =>
   useQuery({ ...messagesQueryOptions(conversationId), enabled: false, select: messagesOf }).data ?? noMessages;
 
-/** Something that is read from the loaded messages; who asks is drawn again only when that changes. */
+/** Something that is read from the loaded messages; the caller renders again only when that changes. */
 export const useFromMessages = <T>(conversationId: string, read: (messages: readonly ChatMessage[]) => T): T => {
   const select = useCallback((page: MessagePage) => read(page.messages), [read]);
   return useQuery({ ...messagesQueryOptions(conversationId), enabled: false, select }).data ?? read(noMessages);

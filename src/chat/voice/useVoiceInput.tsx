@@ -8,7 +8,7 @@ import { VoiceOverlay } from './VoiceOverlay.tsx';
 import { voicePreviewText } from './voicePreview.ts';
 
 /**
- * Talking instead of typing, on a phone. `voice` is for the composer, `voiceOverlay` is drawn beside it. Like what is
+ * Talking instead of typing, on a phone. `voice` is for the composer, `voiceOverlay` stands beside it. Like what is
  * typed, it belongs to one conversation: mount it anew for another.
  */
 export function useVoiceInput({ testIdPrefix, ...options }: VoiceInputOptions & { testIdPrefix: string }): {

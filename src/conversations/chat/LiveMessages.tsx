@@ -12,8 +12,8 @@ interface LiveMessagesProps {
 
 /**
  * Follows the messages of the open conversation: tells the service what has been read, lets a voice be heard while it
- * comes in, and takes up a reply that was being written before the page opened. Draws nothing, so that a reply that
- * streams in redraws only itself.
+ * comes in, and takes up a reply that was being written before the page opened. Renders nothing, so that a reply that
+ * streams in renders only itself.
  */
 export function LiveMessages({ conversationId, isMessagesLoaded, isReadReceiptEnabled }: LiveMessagesProps) {
   useStreamedVoicePlayback(conversationId);

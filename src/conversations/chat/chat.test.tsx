@@ -22,7 +22,7 @@ const message = (seq: number, fields: Partial<ServerMessage> = {}): ServerMessag
   ...fields,
 });
 
-const draw = (element: ReactNode) => render(<QueryClientProvider client={queryClient}>{element}</QueryClientProvider>);
+const show = (element: ReactNode) => render(<QueryClientProvider client={queryClient}>{element}</QueryClientProvider>);
 
 beforeEach(() => queryClient.clear());
 afterEach(() => {
@@ -41,7 +41,7 @@ test('what the device has is shown before the service answers', async () => {
   await saveConversationMessages('known', [message(1), message(2)].map(normalizeChatMessage), range);
   const answers: ((answer: object) => void)[] = [];
   const { sent } = stubBackend(() => new Promise<object>((done) => answers.push(done)));
-  const page = await draw(<History id="known" />);
+  const page = await show(<History id="known" />);
   await vi.waitFor(() => expect(page.textContent).toBe('loaded … 1 2'));
   await vi.waitFor(() => expect(sent[0]?.route).toBe('GET /conversations/known/messages?afterSeq=2'));
   await act(async () => answers[0]?.({ messages: [message(3)], hasMore: false }));
@@ -58,7 +58,7 @@ test.each([
   const key = chatQueryKeys.conversations();
   queryClient.setQueryData(key, [{ id: 'refused' }]);
   stubBackend(() => status);
-  const page = await draw(<History id="refused" />);
+  const page = await show(<History id="refused" />);
   await vi.waitFor(() => expect(page.textContent).toBe('loaded'));
   expect(queryClient.getQueryData<Conversation[]>(key)?.[0]?.unavailableReason).toBe(unavailableReason);
 });
@@ -69,7 +69,7 @@ test('a refused conversation stays marked through refetches of the list, until i
   const refetchedReason = async () =>
     (await queryClient.fetchQuery({ ...conversationsQueryOptions, staleTime: 0 }))[0]?.unavailableReason;
   const open = async () => {
-    const page = await draw(<History id="closed" />);
+    const page = await show(<History id="closed" />);
     await vi.waitFor(() => expect(page.textContent).toBe('loaded'));
   };
   expect(await refetchedReason()).toBeUndefined();
@@ -84,7 +84,7 @@ test('a history that did not come is asked for again while the conversation is o
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   let isUp = false;
   stubBackend(() => (isUp ? { messages: [message(1)], hasMore: false } : 503));
-  const page = await draw(<History id="tunnel" />);
+  const page = await show(<History id="tunnel" />);
   await vi.waitFor(() => expect(page.textContent).toBe('loaded …'));
   isUp = true;
   await act(() => vi.advanceTimersByTimeAsync(5000));
@@ -103,7 +103,7 @@ test('an answer for a conversation that was left changes nothing in the next one
       </>
     );
   }
-  const page = await draw(<Desktop />);
+  const page = await show(<Desktop />);
   await vi.waitFor(() => expect(answers.has('first')).toBe(true));
   act(() => page.querySelector('button')?.click());
   await vi.waitFor(() => expect(answers.has('second')).toBe(true));
@@ -121,7 +121,7 @@ function Waiting() {
 async function watch() {
   vi.useFakeTimers();
   const { sent } = stubBackend(() => ({ messages: [], hasMore: false }));
-  const page = await draw(<Waiting />);
+  const page = await show(<Waiting />);
   const write = () => act(() => page.querySelector('button')?.click());
   const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
   const say = (fields: Partial<ServerMessage>) =>

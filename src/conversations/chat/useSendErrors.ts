@@ -6,7 +6,7 @@ import type { UnavailableReason } from '#core/messages/types.ts';
 import { noteUnavailable } from './useConversationHistory.ts';
 
 /**
- * Gives the function that is told why something could not be sent. `onNotice` shows what nothing else on the page shows;
+ * Returns the handler for whatever could not be sent. `onNotice` shows what nothing else on the page shows;
  * `onRefused` learns that nothing can be sent any more.
  */
 export function useSendErrors(

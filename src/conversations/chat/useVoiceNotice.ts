@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { characterDetailQueryOptions } from '#chat/characterQueries.ts';
 import { useGivenHints } from './pageHints.ts';
 
-/** Gives what is called when the user lets a message be read aloud: says once that the character has no voice yet. */
+/** Returns the handler for a message that is read aloud: it says once that the character has no voice yet. */
 export function useVoiceNotice(characterId: string | undefined, onNotice: (message: string) => void): () => void {
   const client = useQueryClient();
   const givenHints = useGivenHints();

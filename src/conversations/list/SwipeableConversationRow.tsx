@@ -27,7 +27,7 @@ interface SwipeableConversationRowProps extends ConversationRowProps {
   isTabStop: boolean;
 }
 
-/** A conversation to open, and behind it, drawn aside, what else can be done with it. */
+/** A conversation to open, and behind it, swiped aside, what else can be done with it. */
 export const SwipeableConversationRow = memo(function SwipeableConversationRow(props: SwipeableConversationRowProps) {
   const { actions, isSwipeOpen, isTabStop, ...row } = props;
   const { conversation, isSelected, isPinned, isTemporarySession } = row;

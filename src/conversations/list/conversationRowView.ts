@@ -5,7 +5,7 @@ import type { Conversation, PresenceStatus } from '#core/messages/types.ts';
 import { clampTextToLines } from '#shell/ui/textLayout.ts';
 import { formatConversationListTime } from '#shell/ui/times.ts';
 
-/** The fonts that draw the preview: the same list as --font-ui in tokens.css. */
+/** The fonts of the preview: the same list as --font-ui in tokens.css. */
 const PREVIEW_FONT =
   '400 13px ui-sans-serif, system-ui, -apple-system, BlinkMacSystemFont, "PingFang SC", "Noto Sans SC", sans-serif';
 

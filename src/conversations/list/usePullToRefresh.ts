@@ -20,8 +20,8 @@ interface PullOptions {
 }
 
 /**
- * A list that is pulled down at its top loads anew. The content hangs on the finger by its style alone; the component
- * is drawn again only when the phase changes.
+ * A list that is pulled down at its top loads anew. The content follows the finger by its style alone; the component
+ * renders again only when the phase changes.
  */
 export function usePullToRefresh({ onRefresh, isDisabled, onPull }: PullOptions) {
   const scroller = useRef<HTMLDivElement>(null);

@@ -5,7 +5,7 @@ import { type DragOffset, usePointerDrag } from '#shell/ui/usePointerDrag.ts';
 const SWIPE_WIDTH_PX = 144;
 /** Let go from here on, the row stays open. */
 const SWIPE_OPEN_PX = 48;
-/** From here on it is clear whether the row is drawn aside or the list scrolled. */
+/** From here on it is clear whether the row is swiped aside or the list scrolled. */
 const SWIPE_AXIS_LOCK_DISTANCE_PX = 8;
 /** A finger that trembles by this much has tapped all the same. */
 const SWIPE_TAP_SLOP_X_PX = 16;
@@ -20,14 +20,14 @@ function isInside(element: Element | null, { clientX: x, clientY: y }: PointerEv
 
 interface RowSwipe {
   isOpen: boolean;
-  /** The row hangs on the finger, or no longer. */
+  /** Whether the row follows the finger. */
   onMovingChange: (isMoving: boolean) => void;
   onOpenChange: (isOpen: boolean) => void;
   onTap: () => void;
 }
 
 /**
- * Gives the onPointerDown of a row that can be drawn aside, as far as the actions behind it are wide. While it hangs on
+ * Returns the onPointerDown of a row that can be swiped aside by the width of the actions behind it. While it follows
  * the finger only its style changes; where it comes to rest is up to `isOpen`.
  */
 export function useRowSwipe({ isOpen, onMovingChange, onOpenChange, onTap }: RowSwipe) {

@@ -5,7 +5,7 @@ import { getCachedMessages, updateCachedMessages } from '#core/messages/queries.
 import { syncConversationBackTo } from '#core/messages/sync.ts';
 
 /**
- * Brings an old message into its conversation's page, with everything between it and now. Gives its id; fails when it
+ * Brings an old message into its conversation's page, with everything between it and now. Returns its id; fails when it
  * cannot be shown.
  */
 export async function ensureMessageInCache(

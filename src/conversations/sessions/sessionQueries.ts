@@ -41,8 +41,8 @@ export const sessionsQuery = (conversationId: string, list: SessionList) =>
   });
 
 /**
- * Gives the id of the conversation to open. `made` keeps the sessions of former tries, by their memory: where the second
- * step has failed, a retry does only that.
+ * Returns the id of the conversation to open. `made` keeps the ids of created sessions by their memory setting: when
+ * only the promotion has failed, a retry creates no second session.
  */
 export const createSessionMutation = (conversationId: string, made: Map<string, string>) =>
   mutationOptions({

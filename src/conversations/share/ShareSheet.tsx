@@ -20,7 +20,7 @@ export interface ShareExtraAction {
 
 interface ShareSheetProps {
   isOpen: boolean;
-  /** Nothing is drawn without it. */
+  /** Nothing is rendered without it. */
   resource: ShareResource | null;
   onClose: () => void;
   /** Gets every message of the sheet. */
@@ -84,7 +84,7 @@ export function ShareSheet({ isOpen, resource, onClose, onToast, ...props }: Sha
       setBusyId(null);
     }
   };
-  const draw = (action: ShareExtraAction, testId: string) => (
+  const renderAction = (action: ShareExtraAction, testId: string) => (
     <ShareActionButton
       key={action.id}
       {...action}
@@ -123,11 +123,11 @@ export function ShareSheet({ isOpen, resource, onClose, onToast, ...props }: Sha
         </div>
       </div>
       <div className="mt-4 grid gap-2 sm:grid-cols-2">
-        {actions.map((action) => draw(action, `${testIdPrefix}-${action.testId}`))}
+        {actions.map((action) => renderAction(action, `${testIdPrefix}-${action.testId}`))}
       </div>
       {extraActions.length > 0 && (
         <div className={`mt-2 grid gap-2 ${extraActions.length > 1 ? 'sm:grid-cols-2' : ''}`}>
-          {extraActions.map((action) => draw(action, action.testId ?? `${testIdPrefix}-extra-${action.id}`))}
+          {extraActions.map((action) => renderAction(action, action.testId ?? `${testIdPrefix}-extra-${action.id}`))}
         </div>
       )}
     </ResponsiveDialog>

@@ -12,7 +12,7 @@ import { desktopConnectionLabel } from './DesktopConnectionBadge.tsx';
 import { useWechatBindNudge } from './useWechatBindNudge.ts';
 import { classifyQrContent, WechatQrBindDialog } from './WechatQrBindDialog.tsx';
 
-const draw = (element: ReactNode) =>
+const show = (element: ReactNode) =>
   render(
     <QueryClientProvider client={queryClient}>
       <MemoryRouter>{element}</MemoryRouter>
@@ -34,7 +34,7 @@ test('a scanned code brings the character into WeChat, and the dialog goes', asy
   let status = 'waiting_scan';
   stubBackend(() => ({ wechatBinding: { status, qrcodeScanContent: 'data:image/png;base64,AA' } }));
   const onClose = vi.fn();
-  await draw(dialog(onClose));
+  await show(dialog(onClose));
   await pass(100);
   expect(document.querySelector('img')?.src).toBe('data:image/png;base64,AA');
   status = 'active';
@@ -50,7 +50,7 @@ test('the code is the one that was asked for: no earlier one, and polls need not
   queryClient.setQueryData(characterQueryKeys.wechatBinding('bojun'), waiting('old'));
   const answers = [sleep(500).then(() => ({ wechatBinding: waiting('new') }))];
   stubBackend(() => answers.shift() ?? { wechatBinding: waiting() });
-  await draw(dialog());
+  await show(dialog());
   await pass(100);
   expect(document.querySelector('img')).toBeNull();
   await pass(4000);
@@ -60,7 +60,7 @@ test('the code is the one that was asked for: no earlier one, and polls need not
 test('a code that is no longer good gives way to the reason', async () => {
   let answer: object = { status: 'waiting_scan', qrcodeScanContent: 'data:image/png;base64,AA' };
   stubBackend(() => ({ wechatBinding: answer }));
-  await draw(dialog());
+  await show(dialog());
   await pass(100);
   answer = { ...answer, status: 'failed', lastErrorMessage: '微信拒绝了登录' };
   await pass(1500);
@@ -89,7 +89,7 @@ test('who talks a lot with a character is told of WeChat, twice a day', async ()
     queryClient.setQueryData(chatQueryKeys.messages('c1'), { messages, hasMore: false });
   };
   talk(10);
-  const first = await draw(<Header />);
+  const first = await show(<Header />);
   expect(first.textContent).toBe('');
   talk(11);
   await pass(50);
@@ -97,10 +97,10 @@ test('who talks a lot with a character is told of WeChat, twice a day', async ()
   await pass(5000);
   expect(first.textContent).toBe('');
 
-  expect((await draw(<Header />)).textContent).not.toBe('');
-  expect((await draw(<Header />)).textContent).toBe('');
+  expect((await show(<Header />)).textContent).not.toBe('');
+  expect((await show(<Header />)).textContent).toBe('');
   vi.setSystemTime('2026-01-02T00:00:00Z');
-  expect((await draw(<Header />)).textContent).not.toBe('');
+  expect((await show(<Header />)).textContent).not.toBe('');
 });
 
 test('which computer a character reaches', () => {

@@ -47,7 +47,7 @@ export const updateCharacterDraft = (id: string, fields: CharacterDraftPayload) 
 
 export const discardCharacterDraft = (id: string) => api.post<void>(apiPath`/character-drafts/${id}/discard`, {});
 
-/** Gives the id of the character that the draft has become. */
+/** Returns the id of the character that the draft has become. */
 export async function commitCharacterDraft(commit: { draftId: string; fields: CharacterDraftPayload }) {
   const { draftId, fields } = commit;
   const { result } = fieldsOf(await api.post(apiPath`/character-drafts/${draftId}/commit`, { fields }));

@@ -47,24 +47,24 @@ async function sendWeb({ url, ...init }: WireRequest): Promise<WireAnswer> {
   return { status, statusText, data: isSuccess(response) ? (JSON.parse(body) as unknown) : parseJson(body) };
 }
 
-let firstPicture: Promise<void> | undefined;
+let firstPaint: Promise<void> | undefined;
 
-/** The first picture is made of what the device has: requests for more wait until it is drawn. */
-export function holdRequestsForFirstPicture(): void {
-  firstPicture = new Promise((done) => {
+/** The first paint shows what the device has. It comes sooner when no request competes with it. */
+export function holdRequestsUntilFirstPaint(): void {
+  firstPaint = new Promise((done) => {
     const observer = new PerformanceObserver((paints) => {
       if (paints.getEntriesByName('first-contentful-paint').length > 0) done();
     });
     observer.observe({ type: 'paint', buffered: true });
-    // A hidden page draws nothing.
+    // A hidden page is never painted.
     setTimeout(done, 500);
   });
-  void firstPicture.then(() => (firstPicture = undefined));
+  void firstPaint.then(() => (firstPaint = undefined));
 }
 
 /** Sends one request. Fails when no answer comes, and with a SyntaxError when a successful answer is not JSON. */
 export async function send(request: WireRequest): Promise<WireAnswer> {
-  if (firstPicture) await firstPicture;
+  if (firstPaint) await firstPaint;
   const plugin = getNativeHttp();
   return plugin ? sendNative(plugin, request) : sendWeb(request);
 }

@@ -17,7 +17,7 @@ export function loadOnce<T>(load: () => Promise<T>): () => Promise<T> {
     }));
 }
 
-/** Gives a function that runs what it is given one after the other, whatever becomes of each. */
+/** Returns a function that runs its tasks one after the other, whether or not they fail. */
 export function createQueue(): <T>(work: () => T | Promise<T>) => Promise<T> {
   let last: Promise<unknown> = Promise.resolve();
   return (work) => {
@@ -43,7 +43,7 @@ export function sleep(ms: number, signal?: AbortSignal): Promise<void> {
   });
 }
 
-/** Before the next picture is drawn; hidden pages draw none, so that a timer stands in. */
+/** Runs it in the next animation frame. Hidden pages have none: there a timer runs it. */
 export function beforeNextFrame(run: () => void): { cancel: () => void } {
   const cancel = () => {
     cancelAnimationFrame(frame);

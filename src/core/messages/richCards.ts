@@ -220,7 +220,7 @@ const olderForms: Readonly<Record<string, (source: Loose) => SystemRichCard | nu
 
 /** The card that a message's content describes, if it does. */
 export function parseSystemRichCard(content: string, contentType = 'text'): SystemRichCard | null {
-  // Nearly all messages are plain text, and a failed attempt to parse one is dear.
+  // Nearly all messages are plain text, and a failed attempt to parse one is expensive.
   const source = /^\s*\{/.test(content) ? parseJson(content) : undefined;
   if (!isRecord(source)) return null;
   const { schemaVersion, messageType, layout, cards, selection, action } = source;

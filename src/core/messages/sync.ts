@@ -131,7 +131,7 @@ async function sync(client: QueryClient, conversationId: string, fetchPart: Fetc
 }
 
 /**
- * The road by which history enters: fetches, merges with what the page holds, stores, and gives the page. "newer" asks
+ * All history comes in here. Fetches it, merges it into the page, stores it and returns the page. "newer" asks
  * for what came after the last fetch. Fails when the request does.
  */
 export const syncConversation = (
@@ -161,7 +161,7 @@ function withoutGap(page: MessagePage): MessagePage {
   return messages.length < page.messages.length ? { ...page, messages } : page;
 }
 
-/** Shows what the device knows of a conversation, before any request. Gives the page, if there is something to show. */
+/** Shows what the device knows of a conversation, before any request. Returns the page, if there is one. */
 export async function restoreConversation(
   client: QueryClient,
   conversationId: string,

@@ -1,6 +1,6 @@
 import { loadOnce } from '#core/lib/async.ts';
 
-/** Gives the function that runs somebody else's script in the page, once. After a failure its next call tries again. */
+/** Returns a function that runs somebody else's script in the page, once. After a failure its next call tries again. */
 export const loadScriptOnce = (address: string, failure: string): (() => Promise<void>) =>
   loadOnce(
     () =>

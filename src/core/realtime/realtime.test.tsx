@@ -54,7 +54,7 @@ const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 const receive = (...frames: object[]) =>
   act(async () => {
     for (const frame of frames) FakeSocket.last.receive(frame);
-    await vi.advanceTimersByTimeAsync(20); // a picture is drawn
+    await vi.advanceTimersByTimeAsync(20); // the next frame
   });
 
 async function connect() {

@@ -27,9 +27,9 @@ async function loadDictionary(): Promise<void> {
   DictionaryStore.setState({ ...texts, ...more } as Dictionary, true);
 }
 
-/** The start of the application waits for this before it draws. */
+/** The start of the application waits for this before it renders. */
 export const dictionaryReady = loadDictionary();
-// Tests draw single components, without that start.
+// Tests render single components, without that start.
 if (import.meta.env.MODE === 'test') await dictionaryReady;
 
 LocaleStore.subscribe((state, before) => {
@@ -38,7 +38,7 @@ LocaleStore.subscribe((state, before) => {
 });
 
 /**
- * The texts of `admin` come with the console, which waits for them before it draws its frame. Outside it only the
+ * The texts of `admin` come with the console, which waits for them before it renders its frame. Outside it only the
  * console's name and the texts of the debug sidebar are there.
  */
 export function loadAdminTexts(): Promise<void> {

@@ -14,7 +14,7 @@ interface AppLayoutProps {
   desktopTitle?: string;
   onDesktopBack?: () => void;
   desktopRightAction?: ReactNode;
-  /** The staff's debug tools; drawn only where they are switched on. */
+  /** The staff's debug tools; rendered only where they are switched on. */
   debugPanel?: ReactNode;
 }
 

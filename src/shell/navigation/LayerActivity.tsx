@@ -31,7 +31,7 @@ interface LayerActivityProps {
 
 /**
  * Gives the page of a layer a router of its own, so that it is not updated for what goes on above it. Tells it
- * whether it is in view, and holds its navigations back while it is not: a redirect drawn there, or an answer that
+ * whether it is in view, and holds its navigations back while it is not: a redirect in it, or an answer that
  * comes late, must not move the whole application. A redirect that still stands when the page comes into view again is
  * done then.
  */

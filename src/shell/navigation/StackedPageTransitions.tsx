@@ -14,7 +14,7 @@ import { useLayerFocus } from './useLayerFocus.ts';
 const LEAVING_MS = 320;
 
 interface StackProps {
-  /** Draws the page of any location. Memoised, it is drawn again only when its own location changes. */
+  /** Renders the page of any location. Memoised, it renders again only when its own location changes. */
   Routes: ComponentType<{ routeLocation: Location }>;
 }
 

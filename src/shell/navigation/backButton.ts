@@ -12,7 +12,7 @@ interface BackButtonPlugin {
 const getNativeBackButtonPlugin = () =>
   getShellPlugin<BackButtonPlugin>('VeskBackButton') ?? getShellPlugin<BackButtonPlugin>('App');
 
-/** Hears the back button of an Android device. Gives what ends it. */
+/** Listens to the back button of an Android device. Returns the function that stops it. */
 export function addNativeBackButtonListener(handler: (press: unknown) => void): () => void {
   const plugin = getNativeBackButtonPlugin();
   if (!plugin) return () => {};

@@ -67,7 +67,7 @@ it.each<[what: string, first: string, steps: Step[], layers: string]>([
   ],
   ['the same place pushed again adds nothing', '/messages', [chat, chat], '/messages > /messages/a'],
   [
-    'back to a page that was never drawn shows it alone',
+    'back to a page that was never rendered shows it alone',
     '/settings/theme',
     [[pop, '/settings?from=mail']],
     '/settings?from=mail',

@@ -35,7 +35,7 @@ export const firstLayers = (location: Location): Layers => ({ top: newLayer(loca
 /** A desktop shows one page. It stays mounted while only the parameters of its path change. */
 export const showAlone = ({ top }: Layers, location: Location): Layers => ({ top: { ...top, location }, under: [] });
 
-/** The layers of a phone after a navigation. `isSwiped`: the top layer hangs on the user's finger. */
+/** The layers of a phone after a navigation. `isSwiped`: the top layer follows the user's finger. */
 export function advanceLayers(
   { top, under }: Layers,
   location: Location,
@@ -47,7 +47,7 @@ export function advanceLayers(
 
   if (kind !== 'stack' && kind !== 'modal') {
     const kept = [...under, top].find((layer) => isSamePath(layer, location));
-    // A tab root is there again at once: only what sinks below the screen, or hangs on a finger, is seen to go.
+    // A tab root is there again at once: only what sinks below the screen, or follows a finger, is seen to go.
     const isSeenToGo = action === 'POP' && under.length > 0 && (isSwiped || kindOf(top.location) === 'modal');
     return { top: kept ? here(kept) : newLayer(location), under: [], leaving: isSeenToGo ? top : undefined };
   }

@@ -28,7 +28,7 @@ const isText = (target: EventTarget) =>
   target instanceof Element && target.closest('input, textarea, select, [contenteditable]') !== null;
 
 /**
- * Lets the top page hang on the finger. `setHeld` says whether it does; it stays held when it was let go far enough to
+ * Lets the top page follow the finger. `setHeld` says whether it does; it stays held when it was let go far enough to
  * the right, until going back takes the page away. Let go earlier, it slides back.
  */
 export function useSwipeBack(setHeld: (isHeld: boolean) => void, goBack: () => void) {

@@ -5,7 +5,7 @@ import { CrashBoundary } from './CrashBoundary.tsx';
 
 const click = (selector: string) => act(() => document.querySelector<HTMLElement>(selector)?.click());
 
-test('a crash is logged once, and the page comes back when it can be drawn again', async () => {
+test('a crash is logged once, and the page comes back when it can be rendered again', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   let isBroken = true;
   function Page() {

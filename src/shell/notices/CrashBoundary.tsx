@@ -2,7 +2,7 @@ import { Component, type ErrorInfo, type ReactNode, useEffect } from 'react';
 import { logger } from '#core/platform/logger.ts';
 import { Button } from '#shell/ui/Button.tsx';
 
-/** Stands in for the whole application when drawing it failed. */
+/** Stands in for the whole application when rendering it failed. */
 export class CrashBoundary extends Component<{ children: ReactNode }, { hasError: boolean }> {
   override state = { hasError: false };
 

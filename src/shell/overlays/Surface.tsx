@@ -68,7 +68,7 @@ export interface SurfaceProps extends ComponentProps<'div'> {
 }
 
 /**
- * The surface under every dialog, sheet, popover and panel. It is drawn at the end of the document, outside the moving
+ * The surface under every dialog, sheet, popover and panel. It stands at the end of the document, outside the moving
  * pages, and belongs to the page that opened it: when another page covers that one, it goes too. Its kind may
  * change while it is open: the content keeps its state and the focus.
  */
@@ -104,7 +104,7 @@ function OpenSurface({
 
   const { ms, frame, surface, backdrop: backdropClass }: Kind = kinds[kind];
   const leaving = isOpen ? undefined : '';
-  const drawn = (
+  const dialog = (
     <div
       ref={panel}
       role="dialog"
@@ -141,7 +141,7 @@ function OpenSurface({
         />
       )}
       <div data-testid={layerTestId} className={frame ?? 'contents'}>
-        {drawn}
+        {dialog}
       </div>
     </div>
   );

@@ -73,7 +73,7 @@ function borrowBackButton(onBack: () => void): () => void {
   return () => watcher.destroy();
 }
 
-/** Puts an overlay on top of the others. Gives what takes it away again. */
+/** Puts an overlay on top of the others. Returns the function that removes it. */
 export function enterOverlay(overlay: OpenOverlay): () => void {
   if (!openOverlays.length) {
     window.addEventListener('keydown', handleKeyDown);

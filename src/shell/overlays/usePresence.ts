@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** Whether a thing is to be drawn: while it is open, and afterwards for as long as its way out takes. */
+/** Whether a thing is to be rendered: while it is open, and afterwards for as long as its way out takes. */
 export function usePresence(isOpen: boolean, exitMs: number): boolean {
   const [isDrawn, setIsDrawn] = useState(isOpen);
   if (isOpen && !isDrawn) setIsDrawn(true);

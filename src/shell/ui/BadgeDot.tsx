@@ -49,7 +49,7 @@ interface BadgeWrapperProps extends BadgeDotProps {
   wrapperClassName?: string;
 }
 
-/** Draws the badge over the upper right corner of what it wraps. */
+/** Renders the badge over the upper right corner of what it wraps. */
 export const BadgeWrapper = ({ children, wrapperClassName, ...badge }: BadgeWrapperProps) => (
   <span className={mergeClassNames('relative inline-flex', wrapperClassName)}>
     {children}

@@ -22,7 +22,7 @@ export function swallowNextClick(): void {
   for (const type of ['pointerdown', 'keydown']) window.addEventListener(type, () => done.abort(), listen);
 }
 
-/** Gives the onPointerDown of an element that does something when it is held. */
+/** Returns the onPointerDown of an element that does something when it is held. */
 export function useLongPress(
   onLongPress: (element: HTMLElement, press: { clientX: number; clientY: number }) => void,
   { ms = 500, slop = 10, touchOnly = false }: LongPressOptions = {},

@@ -18,7 +18,7 @@ export interface Drag {
 }
 
 /**
- * Gives the onPointerDown of an element that can be dragged. `start` is asked at each press: it says what the drag
+ * Returns the onPointerDown of an element that can be dragged. `start` is asked at each press: it says what the drag
  * does, or nothing where it must not begin.
  */
 export function usePointerDrag(start: (press: ReactPointerEvent<HTMLElement>) => Drag | undefined) {

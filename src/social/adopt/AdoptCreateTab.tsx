@@ -7,7 +7,7 @@ export function AdoptCreateTab() {
   const [createdId, setCreatedId] = useState<string>();
   const openChat = async (characterId: string, conversationId = '') => {
     await openConversation(conversationId, { isNew: true });
-    // The sheet stays open, and a form that is still filled in would invite a twin.
+    // The sheet stays open, and a form that is still filled in would invite a duplicate.
     setCreatedId(characterId);
   };
   // On a wide window the form leaves the right side to its floating submit card.

@@ -6,7 +6,7 @@ import { logger } from '#core/platform/logger.ts';
 
 /**
  * `mutate(templateId)` makes the user a character from a template and opens its chat, first in the list. Once the
- * service has answered, the start has succeeded: a second try would make a twin.
+ * service has answered, the start has succeeded: a second try would make a duplicate.
  */
 export function useStartTemplate({ onStarted }: { onStarted?: () => void } = {}) {
   const openConversation = useOpenConversation();

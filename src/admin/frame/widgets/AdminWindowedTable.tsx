@@ -37,7 +37,7 @@ export function AdminWindowedTable<Row extends object>({
       gaps={{ above: start * rowHeight, below: (table.rows.length - end) * rowHeight }}
       className={mergeClassNames(
         'max-h-[max(20rem,100dvh-13rem)] overflow-y-auto [overflow-anchor:none] [&_table]:table-fixed [&_thead]:sticky [&_thead]:top-0 [&_thead]:z-1',
-        // The cell clips already, and each further clip makes a new row dearer to paint.
+        // The cell clips already, and each further clip makes a new row more expensive to paint.
         '[&_td_span]:overflow-visible',
         className,
       )}

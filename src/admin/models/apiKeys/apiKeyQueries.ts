@@ -19,7 +19,7 @@ export const useAdminApiKeys = adminQuery(() => ({
   staleTime: 0,
 }));
 
-/** Gives the plain key, which no later answer holds. */
+/** Returns the plain key, which no later answer holds. */
 export const useCreateAdminApiKey = adminMutation({
   send: async (fields: ApiKeyInput) => text(fieldsOf(await api.post(path, fields))['key']),
   invalidates,

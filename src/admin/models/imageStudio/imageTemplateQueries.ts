@@ -64,7 +64,7 @@ export const useGenerateAdminImageTemplatePreview = adminMutation({
   invalidates: ({ id }) => [detailKey(id)],
 });
 
-/** Gives the files in the order chosen; one that fails makes all fail. */
+/** Returns the files in the order chosen; one that fails makes all fail. */
 export const useUploadStudioImages = adminMutation({
   send: (files: File[]) =>
     Promise.all(files.map(async (file) => uploadFile(await optimizeImageForUpload(file, 'content')))),

@@ -4,11 +4,11 @@ import { WechatEmojiText } from './wechatEmoji.tsx';
 
 const lineBreak = <br />;
 
-/** Draws a text line by line. */
+/** Renders a text line by line. */
 export const renderLines = (text: string, renderLine: (line: string) => ReactNode): ReactNode =>
   inline(text.split('\n').flatMap((line, i) => (i > 0 ? [lineBreak, renderLine(line)] : [renderLine(line)])));
 
-/** What people write: only emoji are drawn. */
+/** What people write: of its markup only emoji are rendered. */
 export const renderPlainMessageText = (text: string): ReactNode =>
   renderLines(text, (line) => <WechatEmojiText text={line} />);
 
@@ -16,20 +16,20 @@ export const renderPlainMessageText = (text: string): ReactNode =>
 
 interface Form {
   pattern: RegExp;
-  draw: (inner: string, target: string) => ReactNode;
+  render: (inner: string, target: string) => ReactNode;
 }
 
-const drawCode = (code: string) => (
+const renderCode = (code: string) => (
   <code className="chat-rich-inline-code bg-foreground/8 rounded-xs px-1 py-0.5 font-mono text-[0.9em]">{code}</code>
 );
 
 const forms: readonly Form[] = [
-  { pattern: /```(.*?)```/g, draw: drawCode },
-  { pattern: /`([^`]+)`/g, draw: drawCode },
-  { pattern: /\*\*([^*]+)\*\*/g, draw: (bold) => <strong className="font-semibold">{bold}</strong> },
+  { pattern: /```(.*?)```/g, render: renderCode },
+  { pattern: /`([^`]+)`/g, render: renderCode },
+  { pattern: /\*\*([^*]+)\*\*/g, render: (bold) => <strong className="font-semibold">{bold}</strong> },
   {
     pattern: /\[([^\]]+)\]\(([^)]+)\)/g,
-    draw: (label, target) => (
+    render: (label, target) => (
       <a
         href={target.startsWith('http') ? target : '#'}
         target="_blank"
@@ -48,9 +48,11 @@ const drawText = (text: string) => <WechatEmojiText text={text.replace(/<[a-z/!]
 /** One line of a character's text: code, bold, links and emoji. */
 export function renderRichText(line: string): ReactNode {
   let pieces: ReactNode[] = [line];
-  for (const { pattern, draw } of forms) {
+  for (const { pattern, render } of forms) {
     pieces = pieces.flatMap((piece) =>
-      typeof piece === 'string' ? cutText(piece, pattern, ([, inner = '', target = '']) => draw(inner, target)) : piece,
+      typeof piece === 'string'
+        ? cutText(piece, pattern, ([, inner = '', target = '']) => render(inner, target))
+        : piece,
     );
   }
   return inline(pieces.map((piece) => (typeof piece === 'string' ? drawText(piece) : piece)));
@@ -76,7 +78,7 @@ export const splitOfflineActions = (text: string): OfflineActionSegment[][] =>
 /** A character's text. The actions in it carry the test id, from the second on with their number. */
 export function renderMessageText(text: string, offlineActionTestId?: string): ReactNode {
   let actions = 0;
-  const draw = ({ type, content }: OfflineActionSegment) => {
+  const renderSegment = ({ type, content }: OfflineActionSegment) => {
     if (type === 'text') return renderRichText(content);
     actions += 1;
     const testId = offlineActionTestId && (actions > 1 ? `${offlineActionTestId}-${actions}` : offlineActionTestId);
@@ -88,7 +90,7 @@ export function renderMessageText(text: string, offlineActionTestId?: string): R
   };
   return inline(
     splitOfflineActions(text).flatMap((line, i) => {
-      const segments = line.map(draw);
+      const segments = line.map(renderSegment);
       return i > 0 ? [lineBreak, ...segments] : segments;
     }),
   );

@@ -26,5 +26,5 @@ export const splitParagraphs = (text: string): string[] =>
     .map((paragraph) => paragraph.trim())
     .filter(Boolean);
 
-/** Draws pieces side by side. They never change places, so they need no keys. */
+/** Renders pieces side by side. They never change places, so they need no keys. */
 export const inline = (pieces: readonly ReactNode[]): ReactNode => createElement(Fragment, null, ...pieces);

@@ -8,7 +8,7 @@ async function uploadImage(file: File): Promise<string> {
   return url;
 }
 
-/** Gives the addresses of the images, in their order. */
+/** Returns the addresses of the images, in their order. */
 export const uploadPostImagesMutation = mutationOptions({
   mutationFn: (files: readonly File[]) => Promise.all(files.map(uploadImage)),
 });
