@@ -3,16 +3,21 @@ import * as v from 'valibot';
 import type { LoginResult } from '#core/session/types.ts';
 import { deliver } from '../characters/write.ts';
 import { startConversation } from '../demo/steps/messenger.ts';
+import { characters } from '../records/characters.ts';
 import { agentIdOf, conversations, createConversation, userMember } from '../records/conversations.ts';
+import { files } from '../records/files.ts';
 import { befriend } from '../records/friendships.ts';
 import { addMessage } from '../records/messages.ts';
+import { users } from '../records/users.ts';
 import { context } from '../server/context.ts';
 import { Faults, RouteFault, SocketFault } from '../server/faults.ts';
 import { connectionsHere, tell } from '../server/hub.ts';
+import type { Loose } from '../server/read.ts';
 import { openRoutes } from '../server/router.ts';
-import { wholeNumber } from '../server/schemas.ts';
+import { anyObject, wholeNumber } from '../server/schemas.ts';
 import { hashPassword } from '../server/secrets.ts';
 import { signIn } from '../server/sessions.ts';
+import type { Collection } from '../server/store.ts';
 import { createUser } from './auth/auth.ts';
 
 const UserWishes = v.partial(
@@ -38,6 +43,22 @@ const UnaskedMessage = v.object({
   content: v.string(),
   from: v.optional(v.string()),
   times: v.optional(wholeNumber, 1),
+});
+
+const changing =
+  <T extends { id: string }>(records: Collection<T>) =>
+  (id: string, fields: Loose) =>
+    void records.patch(id, fields as Partial<T>);
+const changeRecord = {
+  users: changing(users),
+  characters: changing(characters),
+  conversations: changing(conversations),
+  files: changing(files),
+};
+const RecordChange = v.object({
+  kind: v.picklist(['users', 'characters', 'conversations', 'files']),
+  id: v.string(),
+  fields: anyObject,
 });
 
 export interface FreshUser extends LoginResult {
@@ -91,6 +112,12 @@ export const testRoutes = openRoutes({
     const sender = { kind: 'agent' as const, id: from ?? agentIdOf(conversation) ?? '' };
     const message = { sender, content };
     for (let i = 0; i < times; i++) deliver(conversation, addMessage(conversation.id, message));
+  },
+
+  /** Past all checks: a record may come from a time when there were fewer. */
+  'POST /test/records': ({ readBody }) => {
+    const { kind, id, fields } = readBody(RecordChange);
+    changeRecord[kind](id, fields);
   },
 
   'POST /test/frames': ({ readBody }) => {

@@ -18,7 +18,7 @@ export const lengths = {
   comment: upTo(10_000, '评论'),
   feedback: upTo(10_000, '反馈'),
   /** What a client tells of itself. */
-  origin: upTo(2000, '来源'),
+  origin: upTo(10_000, '来源'),
   deviceName: upTo(100, '设备名'),
   fileLabel: upTo(255, '文件信息'),
 };

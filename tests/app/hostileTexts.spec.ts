@@ -19,21 +19,24 @@ const hostile = (word: string) => `${word}${HOSTILE_TEXT}`;
 
 async function uploadPicture(page: Page, { accessToken }: FreshUser): Promise<{ id: string; url: string }> {
   const buffer = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" onload="reportError(1)"/>');
-  const file = { name: `${hostile('FILE').replaceAll('"', '')}.svg`, mimeType: 'image/svg+xml', buffer };
+  const file = { name: 'picture.svg', mimeType: 'image/svg+xml', buffer };
   const headers = { Authorization: `Bearer ${accessToken}` };
   return (await page.request.post('/api/files', { headers, multipart: { file }, failOnStatusCode: true })).json();
 }
 
 async function writeEverywhere(page: Page, author: FreshUser, reader: FreshUser) {
   const ask = requestsOf(page, author);
+  /** What the service no longer takes, but may hold from earlier. */
+  const store = (kind: string, id: string, fields: object) => ask('POST /test/records', { kind, id, fields });
   const profile = { nickname: hostile('NICKNAME'), profilePersona: hostile('ABOUT'), interestTags: [hostile('TAG')] };
-  await ask('PATCH /users/me', profile);
+  await store('users', author.user.id, profile);
   await ask('POST /friendship-requests', {
     target: { kind: 'user', id: reader.user.id },
     message: hostile('REQUEST').slice(0, 200),
   });
 
   const picture = await uploadPicture(page, author);
+  await store('files', picture.id, { originalName: `${hostile('FILE')}.svg` });
   const post = await publish(page, author, {
     content: hostile('POST'),
     mediaUrls: [picture.url],
@@ -45,16 +48,23 @@ async function writeEverywhere(page: Page, author: FreshUser, reader: FreshUser)
   await ask(`POST /v2/feed/posts/${ownPost.id}/comments`, { content: hostile('COMMENT') });
 
   const { character } = await ask('POST /characters', {
+    name: 'CHARACTER',
+    settingPrompt: hostile('SETTING'),
+    isPublic: true,
+  });
+  await store('characters', character.id, {
     name: hostile('CHARACTER'),
     publicIntro: hostile('INTRO'),
-    settingPrompt: hostile('SETTING'),
     avatarUrl: SCRIPT_ADDRESS,
     coverUrl: DATA_ADDRESS,
     backgroundImageUrl: SCRIPT_ADDRESS,
-    isPublic: true,
   });
   const members = { memberIds: [reader.user.id], characterIds: [character.id] };
-  const { conversation: group } = await ask('POST /conversations/group', { name: hostile('GROUP'), ...members });
+  const { conversation: group } = await ask('POST /conversations/group', {
+    name: hostile('GROUP').slice(0, 50),
+    ...members,
+  });
+  await store('conversations', group.id, { name: hostile('GROUP') });
   const parts = ['image', 'video', 'file', 'sticker'].map((type) => ({ type, url: SCRIPT_ADDRESS }));
   await ask(`POST /conversations/${group.id}/messages`, { content: 'Look', parts });
   await ask(`POST /conversations/${group.id}/messages`, { content: DATA_ADDRESS, contentType: 'image' });

@@ -16,7 +16,8 @@ for (const { name, viewport, backFromProfile } of layouts) {
       const friend = await backend.newUser({ nickname: 'Pei' });
       const stranger = await backend.newUser({ nickname: 'x'.repeat(500) });
       const profilePersona = `<img src=x>${'y'.repeat(5000)}`;
-      await requestsOf(page, stranger)('PATCH /users/me', { profilePersona, interestTags: [' ', 'z'.repeat(500)] });
+      const fields = { profilePersona, interestTags: [' ', 'z'.repeat(500)] };
+      await requestsOf(page, stranger)('POST /test/records', { kind: 'users', id: stranger.user.id, fields });
       await backend.signIn(page, { friends: [{ kind: 'user', id: friend.user.id }] });
 
       for (const [path, relation] of [
