@@ -13,8 +13,8 @@ export function OneTapButton({ form, provider }: { form: LoginForm; provider?: s
 
   const describe = (error: unknown) => {
     if (error instanceof MobileOneTapError) return error.code === 'cancelled' ? '' : login.phone_login_failed;
-    const message = messageOf(error);
-    return message.includes('邀请码') ? login.invite_required_for_test : message || login.phone_login_failed;
+    const message = messageOf(error, login.phone_login_failed);
+    return message.includes('邀请码') ? login.invite_required_for_test : message;
   };
   const handleMobileOneTapLogin = () =>
     void form.signIn('one-tap', async () => mobileOneTapLogin(await requestOneTapCredential(provider)), describe);

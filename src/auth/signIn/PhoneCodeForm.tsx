@@ -1,6 +1,6 @@
 import { useRef, useState, type FormEvent } from 'react';
 import { phoneCodeLogin, sendLoginVerificationCode, type AuthCapabilities } from '#core/api/auth.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
+import { rawMessageOf } from '#core/lib/messageOf.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { isValidPhoneNumber } from '#shell/signIn/validators.ts';
@@ -58,7 +58,7 @@ export function PhoneCodeForm({ form, invite, capabilities, onWechat }: PhoneCod
       codeInput.current?.focus();
     } catch (error) {
       // Another form may stand here by now.
-      if (codeInput.current) form.fail('form', mapLoginErrorMessage(messageOf(error), texts));
+      if (codeInput.current) form.fail('form', mapLoginErrorMessage(rawMessageOf(error), texts));
     } finally {
       setIsSendingCode(false);
     }

@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router';
 import { browserLayer } from '#core/device/browserStorage.ts';
 import { getPersistentItemSync, removePersistentItemSync } from '#core/device/kvStorage.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
+import { rawMessageOf } from '#core/lib/messageOf.ts';
 import { finishSignIn } from '#core/session/installSession.ts';
 import type { LoginResult } from '#core/session/types.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
@@ -95,7 +95,7 @@ export function useLoginForm(wantedPath: string | null) {
     async signIn(
       way: 'form' | 'one-tap',
       request: () => Promise<LoginResult>,
-      describe = (error: unknown) => mapLoginErrorMessage(messageOf(error), texts),
+      describe = (error: unknown) => mapLoginErrorMessage(rawMessageOf(error), texts),
     ) {
       clearMessages();
       setRunning(way);

@@ -3,6 +3,7 @@ import { Check, CircleCheck } from 'lucide-react';
 import { useState } from 'react';
 import { submitSalonPick } from '#core/api/onboarding.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
 import type { PresetCard, RichCardSelection, SystemRichCardItem } from '#core/messages/richCards.ts';
 import { logger } from '#core/platform/logger.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
@@ -67,7 +68,7 @@ export function CharacterPresetCardGroup({ cards, selection, testId }: Character
           {picked.length ? `已选 ${picked.length} / ${presets.length}` : '可多选喜欢的角色'}
         </p>
         <p role="alert" className="text-2sm text-destructive flex-1 text-right">
-          {error?.message}
+          {error && messageOf(error, '提交失败，请稍后重试。')}
         </p>
         <Button
           size="sm"

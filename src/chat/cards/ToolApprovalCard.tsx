@@ -3,6 +3,7 @@ import { ShieldCheck, ShieldQuestion, ShieldX } from 'lucide-react';
 import { memo, useEffect, useState } from 'react';
 import type { ToolApprovalRequest } from '#core/api/devices.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { decideToolApprovalMutation, toolApprovalDetailQueryOptions, type ToolApprovalNotice } from './toolApproval.ts';
 import {
@@ -102,7 +103,7 @@ function PendingRequest({ approval, detail, isLoading, now }: PendingRequestProp
       </p>
       {error && (
         <p role="alert" className="text-destructive">
-          {error.message || '操作失败，请稍后重试。'}
+          {messageOf(error, '操作失败，请稍后重试。')}
         </p>
       )}
       <div className="grid gap-2">

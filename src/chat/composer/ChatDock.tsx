@@ -6,9 +6,10 @@ import { useChatMessages } from '#chat/send/useChatMessages.ts';
 import { StickerPicker } from '#chat/stickers/StickerPicker.tsx';
 import { StickerStoreDialog } from '#chat/stickers/StickerStoreDialog.tsx';
 import { recordStickerUse } from '#core/api/stickers.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
 import type { Sticker } from '#core/messages/types.ts';
 import { showToast } from '#core/status/toasts.ts';
-import { useI18n } from '#shell/i18n/useI18n.ts';
+import { currentDictionary, useI18n } from '#shell/i18n/useI18n.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { FileInput } from '#shell/ui/FileInput.tsx';
 import { ChatActionGrid } from './ChatActionGrid.tsx';
@@ -208,7 +209,8 @@ function useLateErrors(onError: ((error: unknown) => void) | undefined) {
   return (error: unknown) => {
     if (isOpen.current) onError?.(error);
     // A message that could not be sent waits in its conversation.
-    else if (!(error instanceof MessageSendFailedError)) showToast('error', (error as Error).message);
+    else if (!(error instanceof MessageSendFailedError))
+      showToast('error', messageOf(error, currentDictionary().errors.generic));
   };
 }
 

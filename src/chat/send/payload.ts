@@ -1,4 +1,4 @@
-import { messageOf } from '#core/lib/messageOf.ts';
+import { rawMessageOf } from '#core/lib/messageOf.ts';
 import type { MessagePart } from '#core/messages/types.ts';
 
 type SendContentType = 'text' | 'voice' | 'image' | 'video' | 'file' | 'sticker';
@@ -33,7 +33,7 @@ export class MessageSendFailedError extends Error {
   readonly retryCount: number;
 
   constructor(cause: unknown, retryCount: number) {
-    super(messageOf(cause, FAILED_TEXT), { cause });
+    super(rawMessageOf(cause) || FAILED_TEXT, { cause });
     this.retryCount = retryCount;
   }
 }

@@ -3,6 +3,7 @@ import { useCallback } from 'react';
 import { MessageSendFailedError } from '#chat/send/payload.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import type { UnavailableReason } from '#core/messages/types.ts';
+import { currentDictionary } from '#shell/i18n/useI18n.ts';
 import { noteUnavailable } from './useConversationHistory.ts';
 
 /**
@@ -20,7 +21,8 @@ export function useSendErrors(
       const reason = noteUnavailable(client, conversationId, error);
       if (reason) onRefused?.(reason);
       // A message that could not be sent says so itself, in its place.
-      else if (!(error instanceof MessageSendFailedError)) onNotice(messageOf(error, String(error)));
+      else if (!(error instanceof MessageSendFailedError))
+        onNotice(messageOf(error, currentDictionary().errors.generic));
     },
     [client, conversationId, onNotice, onRefused],
   );

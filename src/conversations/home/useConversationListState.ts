@@ -3,9 +3,11 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { MessageListPrefsStore } from '#conversations/list/messageListPrefs.ts';
 import { ApiError } from '#core/http/apiError.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
 import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
 import type { Conversation } from '#core/messages/types.ts';
 import { AuthStore } from '#core/session/authStore.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useVisibleConversations } from './useVisibleConversations.ts';
 import { findDetachedSessionConversation, promoteConversation } from './visibleConversations.ts';
 
@@ -27,6 +29,7 @@ interface ListStateOptions {
 export function useConversationListState(options: ListStateOptions) {
   const { activeConversationId, isGroupRoute, promotedConversationId, mockConversations } = options;
   const userId = useStore(AuthStore, ({ user }) => user?.id);
+  const { errors } = useI18n();
   const query = useQuery({ ...conversationsQueryOptions, enabled: !mockConversations });
   const allConversations = mockConversations ?? query.data ?? noConversations;
 
@@ -75,7 +78,7 @@ export function useConversationListState(options: ListStateOptions) {
       visibleConversations: conversations,
     }),
     isGroupConversation: isGroupRoute || selectedConversation?.type === 'group',
-    conversationErrorMessage: isErrorShown ? query.error?.message : undefined,
+    conversationErrorMessage: isErrorShown && query.error ? messageOf(query.error, errors.generic) : undefined,
     isConversationsLoading: query.isLoading,
     isConversationsRefreshing: query.isFetching && query.data !== undefined,
     refreshConversations,

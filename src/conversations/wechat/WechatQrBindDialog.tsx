@@ -3,6 +3,7 @@ import { Check } from 'lucide-react';
 import { useEffect, useEffectEvent } from 'react';
 import { characterWechatBindingQuery, requestWechatBindingMutation } from '#chat/characterQueries.ts';
 import type { WechatBinding } from '#core/api/characters.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { Dialog } from '#shell/overlays/Dialog.tsx';
@@ -95,7 +96,7 @@ function BindingSteps({ characterId, agentName, forceRefresh, onClose }: Omit<We
   const code = request.data?.wechatBinding?.qrcodeScanContent;
   const failure = request.error ?? (request.isSuccess && error);
   const problem = failure
-    ? failure.message || LOAD_FAILED
+    ? messageOf(failure, LOAD_FAILED)
     : request.isSuccess && problemOf(binding, code, chat.wechat_qrcode_expired);
   return (
     <div className="grid justify-items-center gap-4 text-center">

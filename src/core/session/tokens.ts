@@ -10,7 +10,7 @@ import {
   setSessionItemSync,
 } from '#core/device/kvStorage.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
+import { rawMessageOf } from '#core/lib/messageOf.ts';
 import { secureStorage } from './secureStorage.ts';
 import type { TokenPair } from './types.ts';
 
@@ -63,7 +63,7 @@ export async function runTokenRefresh(
     return { success: true, newTokens };
   } catch (error) {
     await clearTokenPair();
-    return { success: false, error: messageOf(error, 'Token refresh failed') };
+    return { success: false, error: rawMessageOf(error) || 'Token refresh failed' };
   }
 }
 

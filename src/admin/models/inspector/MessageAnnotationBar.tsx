@@ -71,7 +71,7 @@ export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: st
       )}
       {save.error && (
         <span role="alert" className="text-destructive">
-          保存失败：{save.error.message}
+          保存失败：{messageOf(save.error, '未知错误')}
         </span>
       )}
       {current?.note && draft === null && <p className="text-muted w-full">备注：{current.note}</p>}

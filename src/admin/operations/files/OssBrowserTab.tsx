@@ -10,6 +10,7 @@ import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminToolbar } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { RefreshButton } from '#admin/frame/widgets/RefreshButton.tsx';
 import type { OssEntry, OssLocation } from '#core/api/admin/objectStorage.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
 import { safeHref } from '#core/lib/safeHref.ts';
 import { CachedImage } from '#shell/ui/CachedImage.tsx';
 import { formatFileSize } from '#shell/ui/fileSize.ts';
@@ -87,7 +88,7 @@ export function OssBrowserTab({ seed, onReconcile }: OssBrowserTabProps) {
         list={
           <AdminQueryState
             query={listing}
-            errorText={listing.error?.message}
+            errorText={messageOf(listing.error, '加载失败')}
             empty={<AdminEmptyState title="此目录为空" />}
           >
             {(entries) => <AdminPickList>{entries.map(row)}</AdminPickList>}
