@@ -60,6 +60,22 @@ test('a friend sees a post with nine pictures, likes and comments; the author se
   await expectSoundPage(page);
 });
 
+test('a like shows while the list is still on its way, and can be taken back', async ({ page, backend }) => {
+  await publish(page, await backend.signIn(page), { content: 'Look' });
+  await page.goto('/moments');
+  const like = page.getByTestId('feed-post-like-btn');
+  await expect(like).toHaveText('赞');
+  await page.route('**/v2/feed/circle*', () => {});
+  for (const [isPressed, text] of [
+    ['true', '1'],
+    ['false', '赞'],
+  ] as const) {
+    await like.click();
+    await expect(like).toHaveAttribute('aria-pressed', isPressed);
+    await expect(like).toHaveText(text);
+  }
+});
+
 test('publishing waits for the pictures, and an upload that fails says so', async ({ page, backend }) => {
   await backend.signIn(page);
   await page.goto('/moments');
