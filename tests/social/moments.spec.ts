@@ -76,6 +76,20 @@ test('a like shows while the list is still on its way, and can be taken back', a
   }
 });
 
+test('a topic that the composer can’t show is not sent', async ({ page, backend }) => {
+  await backend.signIn(page);
+  const draft = { content: 'Begun last year', mediaUrls: [], visibility: 'circle', topicId: 'gone' };
+  await page.evaluate((state) => localStorage.setItem('vesk-feed-draft', JSON.stringify({ state, version: 0 })), {
+    draft,
+  });
+  await page.goto('/moments');
+  await page.getByTestId('moments-compose-btn').click();
+  await expect(composer(page, 'textarea')).toHaveValue(draft.content);
+  const request = page.waitForRequest((sent) => sent.method() === 'POST' && sent.url().endsWith('/v2/feed/posts'));
+  await composer(page, 'publish').click();
+  expect((await request).postDataJSON()).not.toHaveProperty('topicId');
+});
+
 test('publishing waits for the pictures, and an upload that fails says so', async ({ page, backend }) => {
   await backend.signIn(page);
   await page.goto('/moments');

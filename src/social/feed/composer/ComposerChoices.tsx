@@ -13,11 +13,15 @@ const trigger = 'text-2sm h-9 w-auto gap-1 rounded-full pr-2 pl-3';
 /** An item of a select can't have the empty value. */
 const NO_TOPIC = ':none';
 
+const useTopics = () => useQuery(feedTopicsQuery).data?.topics ?? [];
+
+/** The topic that the choice shows: one that is no longer listed, or not yet, is none. */
+export const useShownTopic = (topicId: string | null) => useTopics().find(({ id }) => id === topicId)?.id;
+
 export function TopicChoice({ value, onChange }: ChoiceProps<string | null>) {
-  const topics = useQuery(feedTopicsQuery).data?.topics ?? [];
-  const chosen = topics.find(({ id }) => id === value);
+  const topics = useTopics();
   return (
-    <Select value={chosen?.id ?? NO_TOPIC} onValueChange={(id) => onChange(id === NO_TOPIC ? null : id)}>
+    <Select value={useShownTopic(value) ?? NO_TOPIC} onValueChange={(id) => onChange(id === NO_TOPIC ? null : id)}>
       <SelectTrigger aria-label="选择话题" data-testid="feed-composer-topic" className={`${trigger} max-w-32`}>
         <SelectValue />
       </SelectTrigger>

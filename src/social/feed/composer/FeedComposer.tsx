@@ -12,7 +12,7 @@ import { TextArea } from '#shell/ui/TextArea.tsx';
 import { FeedDraftStore, type FeedDraft } from '../feedDraft.ts';
 import { MAX_POST_IMAGES } from '../feedLimits.ts';
 import { publishFeedPost } from '../feedQueries.ts';
-import { TopicChoice, VisibilityChoice } from './ComposerChoices.tsx';
+import { TopicChoice, useShownTopic, VisibilityChoice } from './ComposerChoices.tsx';
 import { ComposerImages } from './ComposerImages.tsx';
 import { uploadPostImagesMutation } from './composerQueries.ts';
 
@@ -47,9 +47,9 @@ export function FeedComposer({ onClose, defaultVisibility = 'circle', ref }: Fee
     onSuccess: (urls) => setFields((current) => ({ ...current, mediaUrls: [...current.mediaUrls, ...urls] })),
   });
 
+  const shownTopic = useShownTopic(topicId);
   const publish = useMutation(publishFeedPost);
-  const send = () =>
-    publish.mutate({ content, mediaUrls, visibility, topicId: topicId ?? undefined }, { onSuccess: onClose });
+  const send = () => publish.mutate({ content, mediaUrls, visibility, topicId: shownTopic }, { onSuccess: onClose });
 
   const [isLeaving, setIsLeaving] = useState(false);
   const goBack = () => (hasContent ? setIsLeaving(true) : onClose());
