@@ -2,6 +2,7 @@ import { useLayoutEffect } from 'react';
 import { BrowserRouter } from 'react-router';
 import { holdRequestsUntilFirstPaint } from '#core/http/transport.ts';
 import { QueryClientRoot } from '#core/query/QueryClientRoot.tsx';
+import { OpenOnce } from '#shell/navigation/OpenOnce.tsx';
 import { CrashBoundary } from '#shell/notices/CrashBoundary.tsx';
 import { ToastStack } from '#shell/notices/ToastStack.tsx';
 import { preloadFirstScreen } from './preloadPages.ts';
@@ -19,7 +20,9 @@ export default function AppRoot() {
       <QueryClientRoot>
         <ThemeApplier>
           <BrowserRouter>
-            <RootRoutes />
+            <OpenOnce>
+              <RootRoutes />
+            </OpenOnce>
           </BrowserRouter>
         </ThemeApplier>
       </QueryClientRoot>

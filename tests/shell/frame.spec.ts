@@ -5,6 +5,22 @@ import { holdRequests } from '../support/holdRequests.ts';
 
 const top = (page: Page) => page.locator('[data-page=top]');
 
+test('a double click opens a page once', async ({ page, backend }) => {
+  await backend.signIn(page);
+  await page.goto('/feed');
+  const card = page.getByTestId(/^explore-post-open/).first();
+  const moments = page.getByTestId('discover-moments-entry');
+  const link = page.getByTestId('desktop-sidebar').locator('a[href="/settings"]');
+  for (const opener of [card, moments, link]) {
+    // Both before the next page is drawn.
+    await opener.evaluate((element: HTMLElement) => [1, 2].forEach(() => element.click()));
+    await expect(page).not.toHaveURL('/feed');
+    await page.goBack();
+    await expect(page).toHaveURL('/feed');
+    await expect(opener).toBeInViewport();
+  }
+});
+
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
 
