@@ -99,7 +99,7 @@ function VoiceMixRow({ voice, weight, onWeightChange, onRemove }: VoiceMixRowPro
         <Button
           variant="ghost"
           size="icon"
-          aria-label="移除音色"
+          aria-label={`移除音色：${label}`}
           data-testid={`voice-selected-remove-${voiceId}`}
           onClick={() => onRemove(voiceId)}
           className="-my-1 -mr-2 size-8"

@@ -49,7 +49,7 @@ export function PersonalVoiceRow(props: VoiceRowProps) {
       <Button
         variant="ghost"
         size="icon"
-        aria-label="更多操作"
+        aria-label={`更多操作：${voice.label}`}
         data-testid={`voice-personal-more-${voice.voiceId}`}
         className="-mx-2 size-9"
       >
@@ -65,7 +65,7 @@ function PreviewTrigger({ voice, preview, disabled }: VoiceRowProps & { disabled
   return (
     <Button
       size="icon"
-      aria-label={isIdle ? '试听' : '停止试听'}
+      aria-label={`${isIdle ? '试听' : '停止试听'}：${voice.label}`}
       data-testid={`voice-preview-trigger-${voice.voiceId}`}
       disabled={disabled}
       onClick={() => preview.toggle([voice])}
@@ -80,7 +80,7 @@ const SelectToggle = ({ voice, isSelected, onToggle, label }: VoiceRowProps & { 
   <Button
     variant="ghost"
     size="icon"
-    aria-label={label}
+    aria-label={`${label}：${voice.label}`}
     data-testid={`voice-select-trigger-${voice.voiceId}`}
     onClick={() => onToggle(voice)}
     className={mergeClassNames('size-9 rounded-full', isSelected ? 'bg-accent-soft text-accent' : 'border')}

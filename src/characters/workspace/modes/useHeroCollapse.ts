@@ -1,15 +1,11 @@
 import { type RefObject, useLayoutEffect } from 'react';
 import { clamp } from '#core/lib/clamp.ts';
+import { scrollerOf } from '../../scrollerOf.ts';
 
 const HERO_COLLAPSE_SCROLL_DISTANCE = 160;
 const HERO_COLLAPSED_HEIGHT = 96;
 const HERO_MOBILE_HEIGHT = 320;
 const HERO_DESKTOP_HEIGHT = 420;
-
-function scrollerOf({ parentElement: parent }: HTMLElement): HTMLElement | null {
-  if (!parent) return null;
-  return ['auto', 'scroll'].includes(getComputedStyle(parent).overflowY) ? parent : scrollerOf(parent);
-}
 
 /** Sets `--hero-height` and `data-collapsed` on the shell as the page scrolls. Nothing renders for it. */
 export function useHeroCollapse(shellRef: RefObject<HTMLElement | null>): void {
