@@ -30,3 +30,11 @@ test('at twice the text size, a sign-in code fits its field', async ({ page }) =
   expect(await widthOf(page.getByTestId('login-input-verification-code'))).toBeGreaterThan(180);
   await expectSoundPage(page);
 });
+
+test('at twice the text size, a page’s title keeps clear of what stands beside it', async ({ page, backend }) => {
+  await backend.signIn(page);
+  await page.goto('/agents/bojun/prompt-modes');
+  const title = await page.getByTestId('agent-prompt-modes-title').boundingBox();
+  const action = await page.getByTestId('agent-prompt-modes-upload').boundingBox();
+  expect((title?.x ?? 0) + (title?.width ?? Infinity)).toBeLessThanOrEqual(action?.x ?? 0);
+});

@@ -48,7 +48,8 @@ export function StackPage(props: StackPageProps) {
         width={props.headerWidth}
         bottom={props.headerBottom}
       >
-        <div className="relative flex min-h-11 items-center justify-between">
+        {/* The title stands in the middle for as long as what is beside it leaves it the room. */}
+        <div className="grid min-h-11 grid-cols-[minmax(max-content,1fr)_minmax(0,auto)_minmax(max-content,1fr)] items-center gap-x-2">
           {showBackButton ? (
             <Button
               variant="ghost"
@@ -63,12 +64,10 @@ export function StackPage(props: StackPageProps) {
           ) : (
             <span className="size-10" />
           )}
-          <div className="pointer-events-none absolute inset-x-14 flex justify-center md:inset-x-16">
-            <h1 data-testid={props.headerTestId} className="pointer-events-auto truncate text-base">
-              {props.title}
-            </h1>
-          </div>
-          {props.headerRight ?? <span className="size-10" />}
+          <h1 data-testid={props.headerTestId} className="truncate text-base">
+            {props.title}
+          </h1>
+          <div className="justify-self-end">{props.headerRight ?? <span className="block size-10" />}</div>
         </div>
       </PageChrome>
       {props.hero && <div className={mergeClassNames('shrink-0', props.heroClassName)}>{props.hero}</div>}
