@@ -20,8 +20,13 @@ export function NoticeCard({ isOpen, onDismiss, testId, testIdPrefix, title, chi
   // One that takes the place of another is read out as well.
   useEffect(() => card.current?.closest<HTMLElement>('[role=dialog]')?.focus({ preventScroll: true }), [title]);
   return (
-    <Surface kind="notice" isOpen={isOpen} layerTestId={`${testIdPrefix}-overlay`} className="w-full max-w-sm">
-      <section ref={card} data-testid={testId} className="admin-modal relative p-6 wrap-anywhere">
+    <Surface
+      kind="notice"
+      isOpen={isOpen}
+      layerTestId={`${testIdPrefix}-overlay`}
+      className="admin-modal w-full max-w-sm"
+    >
+      <section ref={card} data-testid={testId} className="relative p-6 wrap-anywhere">
         <h2 className="pr-8 text-lg">{title}</h2>
         {children}
         <div className="mt-6 flex flex-wrap justify-end gap-2">{actions}</div>
