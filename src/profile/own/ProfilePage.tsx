@@ -4,6 +4,7 @@ import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { AuthStore } from '#core/session/authStore.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
 import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { isAdminUser } from '#shell/staff.ts';
@@ -17,6 +18,7 @@ import { profileMetricsQuery, useOwnProfile } from './ownProfileQueries.ts';
 import { StaffShortcuts } from './StaffShortcuts.tsx';
 
 export function ProfilePage() {
+  const { nav } = useI18n();
   const navigation = useStackNavigation();
   const user = useOwnProfile();
   const token = useStore(AuthStore, (state) => state.token);
@@ -26,6 +28,7 @@ export function ProfilePage() {
 
   return (
     <div data-testid="profile-scroll-area" className="page-ambient h-full overflow-x-hidden overflow-y-auto">
+      <h1 className="sr-only">{nav.profile}</h1>
       <div className="mx-auto md:max-w-2xl md:px-6 md:pt-6">
         <OwnProfileHeader user={user} />
         <div className={`${belowHero} gap-3`}>

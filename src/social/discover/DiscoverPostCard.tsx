@@ -26,7 +26,14 @@ export function DiscoverPostCard({ post, onOpen, onAuthorClick }: DiscoverPostCa
     <DiscoverCardFrame testId={`explore-post-card-${id}`}>
       {cover ? (
         <>
-          <button type="button" {...openButton} data-testid={`explore-post-open-${id}`}>
+          {/* For the pointer alone: the text below opens the same post, and is read out once. */}
+          <button
+            type="button"
+            {...openButton}
+            aria-hidden="true"
+            tabIndex={-1}
+            data-testid={`explore-post-open-${id}`}
+          >
             <span className={`bg-raised relative block [content-visibility:auto] ${masonryAspectClass(id)}`}>
               <CachedImage src={cover} alt="" loading="lazy" className="absolute inset-0 size-full object-cover" />
             </span>
