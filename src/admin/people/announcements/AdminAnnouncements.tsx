@@ -14,7 +14,7 @@ import { TwoLines } from '#admin/frame/widgets/cells.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { AdminAnnouncement } from '#core/api/admin/announcements.ts';
 import { AnnouncementForm } from './AnnouncementForm.tsx';
-import { useAdminAnnouncements, useUpdateAdminAnnouncement } from './announcementQueries.ts';
+import { useAdminAnnouncements, useEndAdminAnnouncement } from './announcementQueries.ts';
 
 const factColumns: AdminColumn<AdminAnnouncement>[] = [
   {
@@ -44,7 +44,7 @@ const factColumns: AdminColumn<AdminAnnouncement>[] = [
 
 export function AdminAnnouncements() {
   const announcements = useAdminAnnouncements();
-  const { mutate: update, isPending } = useUpdateAdminAnnouncement();
+  const { mutate: end, isPending } = useEndAdminAnnouncement();
   const [form, setForm] = useState<{ announcement?: AdminAnnouncement } | null>(null);
   const [previewed, setPreviewed] = useState<AdminAnnouncement | null>(null);
   const closeForm = () => setForm(null);
@@ -62,13 +62,13 @@ export function AdminAnnouncements() {
             icon={Power}
             isDestructive
             disabled={isPending}
-            onClick={() => update({ id: announcement.id, payload: { isActive: false } })}
+            onClick={() => end(announcement.id)}
           />
         )}
       </div>
     );
     return [...factColumns, { id: 'actions', header: '操作', size: 160, cell }];
-  }, [isPending, update]);
+  }, [isPending, end]);
   const table = useAdminTable({ data: announcements.data, columns });
 
   return (

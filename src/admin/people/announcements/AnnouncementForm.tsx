@@ -4,15 +4,8 @@ import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx'
 import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import type { AdminAnnouncement } from '#core/api/admin/announcements.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
+import { type AnnouncementDraft, toAnnouncementDraft } from './announcementDraft.ts';
 import { useCreateAdminAnnouncement, useUpdateAdminAnnouncement } from './announcementQueries.ts';
-
-type AnnouncementDraft = Omit<AdminAnnouncement, 'id' | 'isActive' | 'createdAt'>;
-
-/** There is always a field for one highlight. */
-function toDraft(announcement: Partial<AdminAnnouncement> = {}): AnnouncementDraft {
-  const { title = '', summary = '', highlights = [], details = '', linkUrl = '', linkLabel = '' } = announcement;
-  return { title, summary, highlights: highlights.length ? highlights : [''], details, linkUrl, linkLabel };
-}
 
 interface AnnouncementFormProps {
   /** Without it the form publishes a new one. */
@@ -21,7 +14,7 @@ interface AnnouncementFormProps {
 }
 
 export function AnnouncementForm({ announcement, onClose }: AnnouncementFormProps) {
-  const { values, set } = useRecordDraft(toDraft(announcement));
+  const { values, set, mergeInto } = useRecordDraft(toAnnouncementDraft(announcement));
   const create = useCreateAdminAnnouncement();
   const update = useUpdateAdminAnnouncement();
   const field = (name: Exclude<keyof AnnouncementDraft, 'highlights'>) => ({
@@ -30,15 +23,8 @@ export function AnnouncementForm({ announcement, onClose }: AnnouncementFormProp
   });
 
   function submit() {
-    const payload = {
-      ...values,
-      highlights: values.highlights.filter((highlight) => highlight.trim()),
-      details: values.details || undefined,
-      linkUrl: values.linkUrl || undefined,
-      linkLabel: values.linkLabel || undefined,
-    };
-    if (announcement) update.mutate({ id: announcement.id, payload }, { onSuccess: onClose });
-    else create.mutate({ ...payload, isActive: true, forceShowOnce: true }, { onSuccess: onClose });
+    if (announcement) update.mutate({ id: announcement.id, mergeInto }, { onSuccess: onClose });
+    else create.mutate(values, { onSuccess: onClose });
   }
 
   return (

@@ -1,9 +1,12 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
-import { type AnnouncementInput, readAdminAnnouncement } from '#core/api/admin/announcements.ts';
+import { latestRow } from '#admin/frame/data/latestRow.ts';
+import { readAdminAnnouncement } from '#core/api/admin/announcements.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
+import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
+import { type AnnouncementDraft, toAnnouncementDraft, toAnnouncementInput } from './announcementDraft.ts';
 
 const path = '/api/v1/admin/announcements';
 const invalidates = [['admin', 'announcements']];
@@ -15,12 +18,20 @@ export const useAdminAnnouncements = adminQuery(() => ({
 }));
 
 export const useCreateAdminAnnouncement = adminMutation({
-  send: (fields: AnnouncementInput) => api.post(path, fields),
+  send: (form: AnnouncementDraft) =>
+    api.post(path, { ...toAnnouncementInput(form), isActive: true, forceShowOnce: true }),
   invalidates,
 });
 
 export const useUpdateAdminAnnouncement = adminMutation({
-  send: ({ id, payload }: { id: string; payload: AnnouncementInput }) =>
-    api.patch(apiPath`/api/v1/admin/announcements/${id}`, payload),
+  async send({ id, mergeInto }: { id: string; mergeInto: MergeInto<AnnouncementDraft> }) {
+    const form = mergeInto(toAnnouncementDraft(await latestRow(useAdminAnnouncements.options(), id)));
+    return api.patch(apiPath`/api/v1/admin/announcements/${id}`, toAnnouncementInput(form));
+  },
+  invalidates,
+});
+
+export const useEndAdminAnnouncement = adminMutation({
+  send: (id: string) => api.patch(apiPath`/api/v1/admin/announcements/${id}`, { isActive: false }),
   invalidates,
 });

@@ -47,8 +47,10 @@ function TemplateEditor({ template, onClose }: { template?: AdminCharacterTempla
   const saveLabel = template ? '保存' : '创建';
 
   function save() {
-    if (template) update.mutate({ id: template.id, payload: values }, { onSuccess: () => draft.markSaved(values) });
-    else create.mutate(values, { onSuccess: onClose });
+    if (template) {
+      const { id } = template;
+      update.mutate({ id, mergeInto: draft.mergeInto }, { onSuccess: () => draft.markSaved(values) });
+    } else create.mutate(values, { onSuccess: onClose });
   }
 
   const buttons = (
