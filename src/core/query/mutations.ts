@@ -23,7 +23,7 @@ export type MutationMeta<Answer = unknown, Variables = unknown> = {
    */
   errorText?: ValueOrCallback<[error: Error, variables: Variables], string>;
   /** The screen shows the failure itself, although there is an `errorText` for when it has gone. */
-  isShownOnScreen?: boolean;
+  isShownOnScreen?: boolean | Callback<[error: Error], boolean>;
 };
 
 declare module '@tanstack/react-query' {
@@ -66,7 +66,8 @@ export function createMutationCache(): MutationCache {
   const cache = new MutationCache({
     onError(error, variables, _context, mutation) {
       const { errorText, isShownOnScreen = errorText === undefined } = mutation.meta ?? {};
-      if (isShownOnScreen && !abandoned.has(mutation)) return;
+      const isShown = typeof isShownOnScreen === 'function' ? isShownOnScreen(error) : isShownOnScreen;
+      if (isShown && !abandoned.has(mutation)) return;
       const text = resolve(errorText ?? lostFailureText, error, variables);
       if (text) showToast('error', text);
     },

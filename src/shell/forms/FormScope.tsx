@@ -3,13 +3,9 @@ import { useStore } from 'zustand';
 import { ConfirmDialog } from '../overlays/ConfirmDialog.tsx';
 import { type FieldConflict, FormScopeContext, OpenForms } from './openForms.ts';
 
-/**
- * Stands around the forms of a page, drawer or dialog. Shows above them what somebody else has changed, and asks for
- * `leaveForms`.
- */
+/** Stands around the forms of a page, drawer or dialog, and asks the question of `leaveForms`. */
 export const FormScope = ({ id, children }: { id: string; children: ReactNode }) => (
   <FormScopeContext value={id}>
-    <EditConflicts />
     {children}
     <LeaveQuestion scope={id} />
   </FormScopeContext>
@@ -25,14 +21,14 @@ function textOf(value: unknown): string {
   return value === null || value === undefined ? EMPTY : JSON.stringify(value, null, 1);
 }
 
-/** What the last save of a form in this scope has found changed by somebody else. */
+/** Stands above the forms of a scope: shows what their last save has found changed by somebody else. */
 export function EditConflicts() {
   const scope = use(FormScopeContext);
   const forms = useStore(OpenForms, (state) => state.forms);
   const conflicts = [...forms.values()].flatMap((form) => (form.scope === scope ? form.conflicts : []));
   if (conflicts.length === 0) return null;
   return (
-    <div role="alert" className="bg-warning-soft sticky top-0 z-10 space-y-2 rounded-lg border p-3 text-xs">
+    <div role="alert" className="bg-warning-soft sticky top-0 z-10 shrink-0 space-y-2 rounded-lg border p-3 text-xs">
       <p className="font-medium">还没有保存：其他人同时改了这里。再次保存会用您的内容替换它。</p>
       <ul className="max-h-[30dvh] space-y-2 overflow-y-auto">
         {conflicts.map((conflict, position) => (

@@ -2,6 +2,7 @@ import { useMutation } from '@tanstack/react-query';
 import { isToastedAlready } from '#core/http/errorListeners.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { type MutationMeta, mutationOptions } from '#core/query/mutations.ts';
+import { EditConflict } from '#shell/forms/openForms.ts';
 
 type AdminMutationRow<Answer, Variables> = NoInfer<
   Omit<MutationMeta<Answer, Variables>, 'errorText' | 'isShownOnScreen'>
@@ -29,7 +30,7 @@ export function adminMutation<Answer, Variables = void>(row: AdminMutationRow<An
     return useMutation(
       mutationOptions<Answer, Variables>({
         mutationFn: (variables) => send(variables),
-        meta: { ...meta, errorText, isShownOnScreen: !errorToast },
+        meta: { ...meta, errorText, isShownOnScreen: (error) => !errorToast || error instanceof EditConflict },
       }),
     );
   };

@@ -3,7 +3,7 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { Outlet, useLocation } from 'react-router';
 import { useStore } from 'zustand';
 import { mergeClassNames } from '#core/lib/classNames.ts';
-import { FormScope } from '#shell/forms/FormScope.tsx';
+import { EditConflicts, FormScope } from '#shell/forms/FormScope.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { RowBoundary } from '#shell/notices/RowBoundary.tsx';
@@ -94,7 +94,10 @@ function ContentArea({ children }: { children: ReactNode }) {
       <div className={isFullHeight ? column : 'p-4 md:p-5 lg:px-6'}>
         {/* A page that fails leaves the navigation in reach. */}
         <RowBoundary record={pathname} fallback={pageFailure}>
-          <FormScope id="page">{children}</FormScope>
+          <FormScope id="page">
+            <EditConflicts />
+            {children}
+          </FormScope>
         </RowBoundary>
       </div>
     </div>

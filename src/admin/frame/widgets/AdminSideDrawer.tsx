@@ -2,7 +2,7 @@ import { ArrowLeft, X } from 'lucide-react';
 import { createContext, memo, type ReactNode, use, useId, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { mergeClassNames } from '#core/lib/classNames.ts';
-import { FormScope } from '#shell/forms/FormScope.tsx';
+import { EditConflicts, FormScope } from '#shell/forms/FormScope.tsx';
 import { leaveForms } from '#shell/forms/openForms.ts';
 import { useOverlay } from '#shell/overlays/useOverlay.ts';
 import { usePresence } from '#shell/overlays/usePresence.ts';
@@ -139,6 +139,9 @@ const DrawerContent = memo(
         >
           <X />
         </AdminButton>
+      </div>
+      <div className="px-4 pt-4 empty:hidden md:px-5">
+        <EditConflicts />
       </div>
       <div
         tabIndex={0}
