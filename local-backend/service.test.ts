@@ -1,5 +1,6 @@
 // @vitest-environment node
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import type { ConversationSession } from '#core/api/conversations.ts';
 import type { ServerConversation, ServerMessage, ServerMessagePage } from '#core/messages/types.ts';
 import type { LoginResult } from '#core/session/types.ts';
 import { users } from './records/users.ts';
@@ -300,4 +301,19 @@ test('on request the socket drops in mid-reply and stays shut for a while', asyn
   await openSocket(user.accessToken).until('closed');
   await new Promise((go) => setTimeout(go, 300));
   await openSocket(user.accessToken).until('AUTH_OK');
+});
+
+test('a reply in a side session counts as unread there', async () => {
+  const { newUser, call: ask } = connect(service.place, 'side session');
+  const { call, conversations } = await newUser({ conversations: [{ with: 'bojun' }] });
+  const sessions = `/conversations/${conversations['bojun']}/sessions`;
+  const { id } = await call<{ id: string }>(`POST ${sessions}`, {});
+  const unread = async () =>
+    (await call<{ sessions: ConversationSession[] }>(`GET ${sessions}`)).sessions.find((each) => each.id === id)
+      ?.unreadCount;
+  const opening = (await call<ServerMessagePage>(`GET /conversations/${id}/messages`)).messages[0];
+  await call(`POST /conversations/${id}/messages/read`, { lastReadMsgId: opening?.id });
+  expect(await unread()).toBe(0);
+  await ask('POST /test/messages', { conversationId: id, content: 'Are you there?' });
+  expect(await unread()).toBe(1);
 });
