@@ -20,6 +20,7 @@ test('what would break the lists of others, or pass for a card of the service, i
   letter.set('file', new File(['Dear Mo'], 'letter.txt', { type: 'text/plain' }));
   const bad: [string, object][] = [
     ['POST /stickers/upload', letter],
+    ['POST /stickers/favorites/collect-image', { imageUrl: 'https://elsewhere.test/a.png' }],
     [`POST ${chat}/messages`, { content: '{}', contentType: 'character_invitation' }],
     [`POST ${chat}/messages`, { parts: [null] }],
     [`POST ${chat}/messages`, { parts: [{ type: 'image', url: 7 }] }],

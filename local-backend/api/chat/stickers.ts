@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { Sticker, StickerPack } from '#core/messages/types.ts';
+import { uploadedPicture } from '../../records/pictures.ts';
 import {
   changeShelf,
   coverOf,
@@ -74,7 +75,7 @@ export const stickerRoutes = userRoutes({
     changeShelf(user.id, ({ favorites }) => ({ favorites: without(favorites, params.id) })),
   'POST /stickers/favorites/collect-image': ({ user, readBody }): { sticker: Sticker } => {
     const { imageUrl } = readBody(v.object({ imageUrl: filledText() }));
-    const sticker = stickers.put({ id: randomUUID(), fileUrl: imageUrl });
+    const sticker = stickers.put({ id: randomUUID(), fileUrl: uploadedPicture(imageUrl) });
     toFront(user.id, sticker.id);
     return { sticker: stickerView(sticker) };
   },
