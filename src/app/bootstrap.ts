@@ -48,7 +48,7 @@ function loadOwnUser() {
   return user;
 }
 
-/** Whatever fails before the first screen, the screen comes. */
+/** Work before the first screen: when it fails, the screen comes without it. */
 async function attempt(what: string, work: () => Promise<unknown>): Promise<void> {
   try {
     await work();

@@ -42,9 +42,9 @@ export function ChatInput({ agentName, textValue, onTextValueChange, onCustomSen
     try {
       await onCustomSend(sent);
     } catch (error) {
-      // What was written since is worth more.
+      // The text comes back, unless another one was typed meanwhile.
       flushSync(() => onTextValueChange((current) => (current.trim() === '' ? sent : current)));
-      // A message that failed stands in the list, too: whoever writes on writes the next one.
+      // The failed message is in the list too, so the text is selected: typing replaces it by the next message.
       const box = document.activeElement;
       if (error instanceof MessageSendFailedError && box instanceof HTMLTextAreaElement && box.value === sent)
         box.select();

@@ -31,7 +31,7 @@ export function MessageSelectionBar({ testIdPrefix, count, isContextDeleting, ..
     <div className="bg-floating absolute inset-x-3 bottom-3 z-30 mx-auto flex max-w-md items-center rounded-2xl border p-1.5 shadow-md">
       <button
         type="button"
-        // The menu that led here has gone, and with it the place of whoever uses the keyboard.
+        // The menu that had the focus is gone.
         autoFocus
         data-testid={`${testIdPrefix}-selection-cancel`}
         aria-label="退出多选"

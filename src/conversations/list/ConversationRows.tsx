@@ -102,7 +102,7 @@ export function ConversationRows(props: ConversationRowsProps) {
   );
 }
 
-/** 0 at the first paint, which so doesn't wait for the previews to be measured: until then the style sheet cuts them. */
+/** 0 at the first paint, which then needn't wait for the previews to be measured: CSS truncates them until then. */
 function useWidth(element: RefObject<HTMLElement | null>): number {
   const [width, setWidth] = useState(0);
   useEffect(() => {

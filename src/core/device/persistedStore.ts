@@ -9,15 +9,15 @@ interface Persistence<S> {
   storage?: () => Pick<Storage, 'getItem' | 'setItem'>;
   /** The fields that outlive the page. */
   keep: (state: S) => object;
-  /** Also stores a change that alters nothing: choosing what is only the default so far is a choice. */
+  /** Also stores a change to the same value: choosing the default is a choice too. */
   writesEveryChange?: boolean;
   /** What a stored record adds to the first state. It comes from the device: read it as loose data. */
   restore: (stored: Loose) => Partial<S>;
 }
 
 /**
- * A store whose chosen fields are kept on the device as {state, version}. It is restored before this returns. A
- * storage that fails costs the memory of the next start, never the change itself.
+ * A store whose chosen fields are kept on the device as {state, version}. It is restored before this returns. When
+ * the storage fails, a change lasts until the page is closed.
  */
 export function persistedStore<S>(create: StateCreator<S>, persistence: Persistence<S>): StoreApi<S> {
   const { key, storage = () => persistentSyncStorage, keep, restore, writesEveryChange } = persistence;

@@ -18,7 +18,7 @@ import {
 import type { ChatMessage, Conversation, MessagePage, ServerMessage } from './types.ts';
 
 const OLDER_PAGE_SIZE = 30;
-/** For a long way back. */
+/** For a long way back, as to an old search hit. */
 const LARGE_PAGE_SIZE = 200;
 
 type FetchPart = (conversationId: string, page: MessagePage) => Promise<FetchedPart | undefined>;

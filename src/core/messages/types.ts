@@ -104,7 +104,7 @@ export interface MessagePage {
   syncedSeq?: number;
   /** Its newest page was fetched since the last start or reconnect: no recall or deletion there has been missed. */
   isChecked?: boolean;
-  /** Somebody reads back through it: then nothing is cut off. */
+  /** The reader has scrolled back: no old message is dropped until they leave. */
   isReadBack?: boolean;
 }
 

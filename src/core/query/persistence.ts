@@ -62,7 +62,7 @@ const withField = (record: object, name: string, json: string) =>
 
 /** A message changes one entry of the conversation list: the texts of the others are taken as they are. */
 function listToText({ state: { data, ...state }, ...query }: StoredQuery): string {
-  // `join` would copy them all, even for a list that then finds no room; `+=` leaves that to whoever reads the text.
+  // Browsers copy the texts of a `+=` only when the result is read, so not at all for a list that finds no room.
   let entries = '';
   for (const entry of records(data)) entries += (entries && ',') + entryToText(entry);
   return withField(query, 'state', withField(state, 'data', `[${entries}]`));

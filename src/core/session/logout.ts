@@ -45,7 +45,7 @@ const chatDatabases = {
   'conversation mirror': () => emptyDatabase(openConversationMirrorDb),
 };
 
-/** Empties the databases that hold the user's chats. Characters that live on this device only are another's matter. */
+/** Empties the databases that hold the user's chats. Characters that exist only on this device stay. */
 export async function firstWipeStep(): Promise<void> {
   await tryEach(chatDatabases);
 }

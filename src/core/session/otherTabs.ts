@@ -5,8 +5,8 @@ import { disconnectSocket } from './logout.ts';
 import { setAccessToken } from './tokens.ts';
 
 /**
- * Another tab may sign the user out, or sign somebody else in. What this tab shows is then nobody's business any more:
- * it starts anew, without its own access token.
+ * Another tab may sign the user out, or sign somebody else in. This tab must not go on showing the former user's data:
+ * it reloads without its own access token.
  */
 export function followOtherTabs(): () => void {
   const follow = ({ key, newValue }: StorageEvent) => {

@@ -49,7 +49,7 @@ function flushAnalyticsOnUnload(): void {
     request.setRequestHeader('Content-Type', 'application/json');
     request.send(body);
   } catch {
-    // The page is going; nobody is left to tell.
+    // The page is being closed: a failure can't be reported any more.
   }
 }
 

@@ -142,7 +142,7 @@ export function useOverlay(element: RefObject<HTMLElement | null>, options: Over
       leave();
       if (!isFocusFree || !(opener instanceof HTMLElement)) return;
       opener.focus({ preventScroll: true });
-      // React is deaf while it changes the page: whoever has an onFocus there is told afterwards.
+      // React ignores events while it commits, so the onFocus handlers are called afterwards.
       queueMicrotask(() => {
         if (document.activeElement === opener) opener.dispatchEvent(new FocusEvent('focusin', { bubbles: true }));
       });

@@ -2,8 +2,8 @@ import { useLayoutEffect, useState } from 'react';
 import { afterNextPaint } from '#core/lib/async.ts';
 
 /**
- * False until the component has been painted once, or once since `state` came to hold: for work that this paint need not
- * wait for.
+ * False until the component has been painted, or painted since `state` became true: for work that can wait until after
+ * that paint.
  */
 export function useIsPainted(state = true): boolean {
   const [isPainted, setIsPainted] = useState(false);
