@@ -2,6 +2,7 @@ import { requestsOf } from '../support/api.ts';
 import { said, send } from '../support/chat.ts';
 import { chooseOption, rowWith } from '../support/console.ts';
 import { publish } from '../support/feed.ts';
+import { holdRequests } from '../support/holdRequests.ts';
 import { expect, test } from '../support/ownBackend.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
@@ -63,6 +64,28 @@ test('the chosen character and newly typed text outlast a send', async ({ page, 
   await expect(input).toHaveValue('第二句');
   await expect(input).toHaveAttribute('placeholder', '以 温伯钧 身份发送');
   expect(sent).toEqual([{ content: '第一句', characterId: 'bojun' }]);
+});
+
+test('what staff write stays with its conversation', async ({ page, backend }) => {
+  const { conversations } = await backend.newUser({ conversations: [{ with: 'bojun' }, { with: 'kojo' }] });
+  const open = (name: string) => page.getByTestId(`takeover-conv-${conversations[name]}`).click();
+  const input = page.getByTestId('takeover-input');
+  await page.goto('/admin/takeover');
+  await open('bojun');
+  await input.fill('伯钧的话');
+  await open('kojo');
+  await expect(input).toHaveValue('');
+
+  // The send is answered when another conversation is open.
+  const release = await holdRequests(page, '**/send');
+  await input.fill('发出去的话');
+  await input.press('Enter');
+  await open('bojun');
+  await expect(input).toHaveValue('伯钧的话');
+  release();
+  await expect(page.getByTestId(`takeover-conv-${conversations['kojo']}`)).toContainText('发出去的话');
+  await open('kojo');
+  await expect(input).toHaveValue('');
 });
 
 test('a new risk word is found by a scan, and its message is hidden', async ({

@@ -1,7 +1,8 @@
 import { Headset, SendHorizontal } from 'lucide-react';
-import { type KeyboardEvent, useState } from 'react';
+import type { KeyboardEvent } from 'react';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminTextArea } from '#admin/frame/widgets/AdminInput.tsx';
+import { clearSentDraft, useDraft } from '#chat/send/drafts.ts';
 import type { TakeoverConversation } from '#core/api/admin/takeover.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { TakeoverControlBar } from './TakeoverControlBar.tsx';
@@ -13,7 +14,7 @@ import { useActingCharacter } from './useActingCharacter.ts';
 /** Safari ends a composition before its Enter arrives, and marks that key with this code. */
 const IME_KEY_CODE = 229;
 
-/** The open conversation. It stays mounted without one, so the draft follows to the next. */
+/** The open conversation. */
 export function TakeoverPane({
   conversation,
   onBack,
@@ -21,7 +22,9 @@ export function TakeoverPane({
   conversation: TakeoverConversation | undefined;
   onBack: () => void;
 }) {
-  const [draft, setDraft] = useState('');
+  // Staff may be a party to the conversation, too, and have a draft of their own in it.
+  const draftId = `takeover:${conversation?.id}`;
+  const [draft, setDraft] = useDraft(draftId);
   const [characterId, chooseCharacter] = useActingCharacter(conversation);
   const sending = useSendAdminTakeoverMessage();
   const pausing = useSetAdminTakeoverAiPause();
@@ -41,8 +44,12 @@ export function TakeoverPane({
 
   function send() {
     if (!canSend) return;
-    const clearIfUnchanged = () => setDraft((current) => (current === draft ? '' : current));
-    sending.mutate({ conversationId, content: draft.trim(), characterId }, { onSuccess: clearIfUnchanged });
+    const content = draft.trim();
+    // Another conversation can be open by then, or another page. A failure is told by the toast.
+    sending.mutateAsync({ conversationId, content, characterId }).then(
+      () => clearSentDraft(draftId, content),
+      () => {},
+    );
   }
 
   function sendOnEnter(event: KeyboardEvent) {
