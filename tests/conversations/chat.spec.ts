@@ -52,6 +52,26 @@ test('a keyboard alone opens a conversation and writes in it', async ({ page, ba
   await expect(said(page).filter({ hasText: 'no mouse' })).toBeVisible();
 });
 
+test('whoever opens a chat with the mouse can write at once, and nothing moves', async ({ page, backend }) => {
+  const { conversations } = await backend.signIn(page, { conversations: [{ with: 'bojun' }, { with: 'seven' }] });
+  await page.goto('/messages');
+  for (const name of ['bojun', 'seven']) {
+    await page.getByTestId(`msg-list-item-${conversations[name]}`).click();
+    const box = page.getByRole('textbox', { name: name === 'bojun' ? 'Wen Bojun' : 'Seven' });
+    const heights = await box.evaluate(async (element) => {
+      const seen = new Set<number>();
+      for (let frame = 0; frame < 20; frame++) {
+        seen.add(element.getBoundingClientRect().height);
+        await new Promise(requestAnimationFrame);
+      }
+      return seen.size;
+    });
+    expect(heights).toBe(1);
+    await page.keyboard.type(`For ${name}`);
+    await expect(box).toHaveValue(`For ${name}`);
+  }
+});
+
 test('what was typed stays with its conversation', async ({ page, backend }) => {
   const { conversations } = await backend.signIn(page, { conversations: [{ with: 'bojun' }, { with: 'seven' }] });
   const open = (name: string) => page.getByTestId(`msg-list-item-${conversations[name]}`).click();

@@ -14,6 +14,8 @@ export interface ChatComposerProps {
   onSubmit: () => void;
   placeholder?: string;
   disabled?: boolean;
+  /** Ready to be typed into at the first paint. */
+  autoFocus?: boolean;
   /** Something is being sent: nothing can be typed or sent meanwhile. */
   submitting?: boolean;
   /** Whether there is something to send; by default a text that is not blank. */
@@ -63,6 +65,7 @@ export function ChatComposer({
   onSubmit,
   placeholder,
   disabled = false,
+  autoFocus = false,
   submitting = false,
   submitEnabled = value.trim() !== '',
   panelOpen = false,
@@ -83,7 +86,7 @@ export function ChatComposer({
   const { chat } = useI18n();
   const isDesktop = useIsDesktop();
   const textBox = useRef<HTMLTextAreaElement>(null);
-  const [isFocused, setIsFocused] = useState(false);
+  const [isFocused, setIsFocused] = useState(autoFocus);
   const layout = computeComposerLayout({ isFocused, panelOpen, keyboardInset: useKeyboardInset() });
   const { mode, bottomOffset, shouldDismissKeyboard } = layout;
   const isVoice = voice?.mode === 'voice';
@@ -109,6 +112,7 @@ export function ChatComposer({
       aria-label={placeholder}
       {...textareaProps}
       ref={textBox}
+      autoFocus={autoFocus}
       data-testid={inputTestId}
       value={value}
       // What covers the empty box of a phone says that it can be held to talk.
