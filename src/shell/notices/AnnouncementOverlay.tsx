@@ -1,5 +1,6 @@
-import { useQuery } from '@tanstack/react-query';
-import { useState } from 'react';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useEffect, useState } from 'react';
+import { useLocation } from 'react-router';
 import { safeHref } from '#core/lib/safeHref.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { activeAnnouncementsQuery, addDismissedAnnouncementId, loadDismissedAnnouncementIds } from './announcements.ts';
@@ -7,7 +8,12 @@ import { NoticeCard } from './NoticeCard.tsx';
 
 /** The active announcements, one after another, until each has been dismissed on this device. */
 export function AnnouncementOverlay() {
+  const client = useQueryClient();
   const { data: announcements } = useQuery(activeAnnouncementsQuery);
+  // This stays mounted from page to page. What is still fresh isn't asked for again.
+  const { pathname } = useLocation();
+  useEffect(() => void client.prefetchQuery(activeAnnouncementsQuery), [client, pathname]);
+
   const [dismissed, setDismissed] = useState(loadDismissedAnnouncementIds);
   const current = announcements?.find(({ id }) => !dismissed.includes(id));
   const link = safeHref(current?.linkUrl);

@@ -1,5 +1,6 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act } from 'react';
+import { Link, MemoryRouter } from 'react-router';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { AuthStore } from '#core/session/authStore.ts';
 import { ToastStore } from '#core/status/toasts.ts';
@@ -16,9 +17,10 @@ const shell = vi.hoisted(() => {
 
 const announcements = ['A', 'B', 'C'].map((id) => ({ id, title: `News ${id}`, highlights: [], isActive: true }));
 const release = { version: '9.1', sizeBytes: 12_904_448 };
-vi.stubGlobal('fetch', async (url: string) =>
+const respond = vi.fn(async (url: string) =>
   Response.json(url.includes('version-check') ? { updateAvailable: true, release } : { announcements }),
 );
+vi.stubGlobal('fetch', respond);
 
 beforeEach(() => {
   localStorage.clear();
@@ -27,7 +29,15 @@ beforeEach(() => {
 });
 
 async function open(notice: React.ReactNode) {
-  await render(<QueryClientProvider client={new QueryClient()}>{notice}</QueryClientProvider>);
+  await render(
+    <QueryClientProvider client={new QueryClient()}>
+      <MemoryRouter>
+        {notice}
+        <Link to="/a">a</Link>
+        <Link to="/b">b</Link>
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
   await act(() => vi.waitFor(() => expect(find('section')).toBeTruthy()));
 }
 const find = (selector: string) => document.querySelector<HTMLElement>(`[role=dialog] ${selector}`);
@@ -43,6 +53,19 @@ it('shows announcements one after another, each until it is dismissed', async ()
   await press('[data-testid=announcement-notice-dismiss]');
   expect(isOpen()).toBe(false);
   expect(loadDismissedAnnouncementIds()).toEqual(['A', 'B', 'C']);
+});
+
+it('asks for new announcements at a change of page, but not within a minute', async () => {
+  await open(<AnnouncementOverlay />);
+  const goTo = (path: string) => act(async () => document.querySelector<HTMLElement>(`a[href="${path}"]`)?.click());
+  respond.mockClear();
+  await goTo('/a');
+  expect(respond).not.toHaveBeenCalled();
+  const later = Date.now() + 61_000;
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(later);
+  await goTo('/b');
+  clock.mockRestore();
+  expect(respond).toHaveBeenCalledOnce();
 });
 
 it('remembers the last 50 dismissed announcements', () => {
