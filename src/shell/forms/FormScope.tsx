@@ -1,7 +1,7 @@
 import { type ReactNode, use } from 'react';
 import { useStore } from 'zustand';
 import { ConfirmDialog } from '../overlays/ConfirmDialog.tsx';
-import { type FieldConflict, FormScopeContext, OpenForms } from './openForms.ts';
+import { type FieldConflict, FormScopeContext, leaveAnyway, OpenForms } from './openForms.ts';
 
 /** Stands around the forms of a page, drawer or dialog, and asks the question of `leaveForms`. */
 export const FormScope = ({ id, children }: { id: string; children: ReactNode }) => (
@@ -47,21 +47,17 @@ const ConflictRow = ({ typed, stored }: FieldConflict) => (
 );
 
 function LeaveQuestion({ scope }: { scope: string }) {
-  const leaving = useStore(OpenForms, (state) => (state.leaving?.scope === scope ? state.leaving : undefined));
-  const close = () => OpenForms.setState({ leaving: undefined });
+  const isAsking = useStore(OpenForms, (state) => state.leaving?.scope === scope);
   return (
     <ConfirmDialog
-      isOpen={leaving !== undefined}
+      isOpen={isAsking}
       title="放弃未保存的内容？"
       description="刚才写的内容还没有保存，关闭后就没有了。"
       cancelLabel="继续编辑"
       confirmLabel="放弃"
       confirmVariant="destructive"
-      onClose={close}
-      onConfirm={() => {
-        close();
-        leaving?.leave();
-      }}
+      onClose={() => OpenForms.setState({ leaving: undefined })}
+      onConfirm={leaveAnyway}
     />
   );
 }

@@ -19,6 +19,7 @@ interface OpenForm {
   scope: string;
   isDirty: boolean;
   conflicts: readonly FieldConflict[];
+  keptAs?: string;
 }
 
 interface OpenFormsState {
@@ -58,7 +59,7 @@ onLocalDataWipe(() => {
   guardReload();
 });
 
-export function useOpenForm(isDirty: boolean, conflicts: readonly FieldConflict[]): void {
+export function useOpenForm(isDirty: boolean, conflicts: readonly FieldConflict[], keptAs?: string): void {
   const id = useId();
   const scope = use(FormScopeContext);
   useEffect(() => {
@@ -69,9 +70,9 @@ export function useOpenForm(isDirty: boolean, conflicts: readonly FieldConflict[
         change(next);
         return { forms: next };
       });
-    update((forms) => forms.set(id, { scope, isDirty, conflicts }));
+    update((forms) => forms.set(id, { scope, isDirty, conflicts, keptAs }));
     return () => update((forms) => forms.delete(id));
-  }, [id, scope, isDirty, conflicts]);
+  }, [id, scope, isDirty, conflicts, keptAs]);
 }
 
 /** Goes on at once, or first asks whether the unsaved work in this scope may be dropped. */
@@ -79,4 +80,14 @@ export function leaveForms(scope: string, leave: () => void): void {
   const isAtStake = [...OpenForms.getState().forms.values()].some((form) => form.isDirty && form.scope === scope);
   if (isAtStake) OpenForms.setState({ leaving: { scope, leave } });
   else leave();
+}
+
+/** The answer to that question: the unsaved work is dropped, also what would have come back. */
+export function leaveAnyway(): void {
+  const { forms, leaving } = OpenForms.getState();
+  for (const { scope, keptAs } of forms.values()) {
+    if (scope === leaving?.scope && keptAs !== undefined) keepDraft(keptAs, undefined);
+  }
+  OpenForms.setState({ leaving: undefined });
+  leaving?.leave();
 }

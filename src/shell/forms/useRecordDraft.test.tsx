@@ -15,9 +15,19 @@ async function openForm(options = {}) {
     useEffect(() => void renders.push({ draft, receive }), [draft]);
     return null;
   }
-  await render(<Form />);
+  let close = () => {};
+  function Page() {
+    const [isOpen, setIsOpen] = useState(true);
+    useEffect(() => void (close = () => setIsOpen(false)), []);
+    return isOpen && <Form />;
+  }
+  await render(<Page />);
   const latest = () => renders.at(-1) ?? expect.unreachable();
-  return { draft: () => latest().draft, receive: (record: Place) => act(() => latest().receive(record)) };
+  return {
+    draft: () => latest().draft,
+    receive: (record: Place) => act(() => latest().receive(record)),
+    close: () => act(() => close()),
+  };
 }
 
 test('a refetch changes only the untouched fields', async () => {
@@ -76,11 +86,22 @@ test('a save changes only touched fields, and replaces what somebody else has st
   act(() => expect(save()).toEqual({ ...stored, name: 'Pond', bio: 'deep' }));
 });
 
-test('edits that are left come back by their name', async () => {
-  const first = await openForm({ keptAs: 'lake' });
+test('edits that are left come back by their name, until they are dropped or saved', async () => {
+  const open = () => openForm({ keptAs: 'lake' });
+  const first = await open();
   act(() => first.draft().set('name', 'Pond'));
-  const second = await openForm({ keptAs: 'lake' });
+  first.close();
+  const second = await open();
   expect(second.draft().changes).toEqual({ name: 'Pond' });
-  act(() => second.draft().reset());
-  expect((await openForm({ keptAs: 'lake' })).draft().isDirty).toBe(false);
+  act(() => {
+    second.draft().reset();
+    second.close();
+  });
+
+  const third = await open();
+  expect(third.draft().isDirty).toBe(false);
+  act(() => third.draft().set('name', 'Sea'));
+  third.close();
+  act(() => third.draft().markSaved({ name: 'Sea' }));
+  expect((await open()).draft().isDirty).toBe(false);
 });

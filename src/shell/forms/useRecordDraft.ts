@@ -78,8 +78,14 @@ export function useRecordDraft<Fields extends object>(
   };
   const [draft, setDraft] = useState(begin);
   if (draft.recordKey !== recordKey) setDraft(begin());
-  const change = (next: (latest: Draft<Fields>) => Partial<Draft<Fields>>) =>
-    setDraft((latest) => (latest.owner === draft.owner ? { ...latest, ...next(latest) } : latest));
+  function change(next: (latest: Draft<Fields>) => Partial<Draft<Fields>>) {
+    const apply = (latest: Draft<Fields>) => (latest.owner === draft.owner ? { ...latest, ...next(latest) } : latest);
+    setDraft(apply);
+    // A form that closes with this, or was left before, isn't rendered again: it can't keep what is left itself.
+    if (keptAs === undefined || !keptDraft(keptAs)) return;
+    const rest = apply(keptDraft(keptAs) as Draft<Fields>);
+    keepDraft(keptAs, Object.keys(rest.edits).length > 0 ? rest : undefined);
+  }
 
   const { saved } = draft;
   const record = saved && isEqual(saved.before, fetched) ? { ...fetched, ...saved.fields } : fetched;
@@ -124,7 +130,7 @@ export function useRecordDraft<Fields extends object>(
       };
     });
 
-  useOpenForm(isDirty, draft.conflicts);
+  useOpenForm(isDirty, draft.conflicts, keptAs);
   useEffect(() => {
     if (keptAs !== undefined) keepDraft(keptAs, isDirty ? draft : undefined);
   }, [keptAs, isDirty, draft]);
