@@ -4,7 +4,7 @@ import { mergeClassNames } from '#core/lib/classNames.ts';
 import { usePageIsActive } from '#shell/navigation/pageActivity.ts';
 import { OverlayBackdrop } from './OverlayBackdrop.tsx';
 import { useOverlay } from './useOverlay.ts';
-import { usePresence } from './usePresence.ts';
+import { useOpeningCount, usePresence } from './usePresence.ts';
 
 const layer = 'fixed inset-0 flex items-center justify-center p-4';
 const centred = `${layer} pointer-events-none`;
@@ -99,6 +99,7 @@ function OpenSurface({
   const root = useRef<HTMLDivElement>(null);
   const isModal = backdrop !== 'none';
   useOverlay(root, { isOpen, isModal, keepReachable, onKeyDown: onPageKeyDown, onBack });
+  const opening = useOpeningCount(isOpen);
   const panel = useRef<HTMLDivElement>(null);
   useTitleAsName(panel);
 
@@ -115,7 +116,9 @@ function OpenSurface({
       className={mergeClassNames('ease-glide transition-[opacity,translate,scale] outline-none', surface, className)}
       style={{ ...style, transitionDuration: `${ms}ms` }}
     >
-      <Content isOpen={isOpen}>{children}</Content>
+      <Content key={opening} isOpen={isOpen}>
+        {children}
+      </Content>
     </div>
   );
   return (

@@ -11,3 +11,10 @@ export function usePresence(isOpen: boolean, exitMs: number): boolean {
   }, [isOpen, isDrawn, exitMs]);
   return isDrawn;
 }
+
+/** As a key, it makes content start afresh at each opening, also where that comes before the way out has ended. */
+export function useOpeningCount(isOpen: boolean): number {
+  const [last, setLast] = useState({ isOpen, count: 0 });
+  if (last.isOpen !== isOpen) setLast({ isOpen, count: last.count + Number(isOpen) });
+  return last.count;
+}

@@ -13,7 +13,7 @@ interface AdminDialogProps {
   onClose: () => void;
   title: ReactNode;
   description?: ReactNode;
-  /** False: only its own buttons close it. */
+  /** False: only its own buttons close it, neither Escape nor a click beside it. */
   isDismissible?: boolean;
   testId?: string;
   titleTestId?: string;
@@ -40,6 +40,9 @@ export const AdminDialog = ({
     <CenterModal
       {...modal}
       onClose={close}
+      onPageKeyDown={({ key, isComposing }) => {
+        if (key === 'Escape' && !isComposing && modal.isDismissible !== false) close();
+      }}
       data-testid={testId}
       className={mergeClassNames(
         'flex w-full max-w-md flex-col gap-4 rounded-2xl p-5 text-xs wrap-anywhere',

@@ -5,7 +5,7 @@ import { mergeClassNames } from '#core/lib/classNames.ts';
 import { EditConflicts, FormScope } from '#shell/forms/FormScope.tsx';
 import { leaveForms } from '#shell/forms/openForms.ts';
 import { useOverlay } from '#shell/overlays/useOverlay.ts';
-import { usePresence } from '#shell/overlays/usePresence.ts';
+import { useOpeningCount, usePresence } from '#shell/overlays/usePresence.ts';
 import { AdminButton } from './AdminButton.tsx';
 
 const SLIDE_MS = 300;
@@ -54,6 +54,7 @@ function Drawer({ coversWindow, ...props }: AdminSideDrawerProps & { coversWindo
   const root = useRef<HTMLDivElement>(null);
   const titleId = useId();
   const isShown = usePresence(isOpen, SLIDE_MS);
+  const opening = useOpeningCount(isOpen);
   useOverlay(root, {
     isOpen,
     isModal: backdrop,
@@ -98,7 +99,7 @@ function Drawer({ coversWindow, ...props }: AdminSideDrawerProps & { coversWindo
         )}
       >
         {isShown && (
-          <FormScope id={formScope}>
+          <FormScope key={opening} id={formScope}>
             <DrawerContent {...props} titleId={titleId} onClose={close} onBack={goBack} />
           </FormScope>
         )}
