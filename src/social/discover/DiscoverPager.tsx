@@ -32,14 +32,14 @@ interface DiscoverPagerProps {
 
 /** The four lists side by side. */
 export function DiscoverPager({ activeTab, onSwipe, actions }: DiscoverPagerProps) {
-  const { lists, canRefresh, refresh, reshuffle } = useDiscoverLists();
+  const { lists, canRefresh, refresh, reshuffle, hold } = useDiscoverLists();
   const firstPage = useRef<HTMLDivElement>(null);
   useTabReactivate([paths.feed, '/discover', paths.posts], () => {
     reshuffle();
     firstPage.current?.parentElement?.scrollTo({ top: 0 });
   });
   return (
-    <PullArea enabled={canRefresh} onRefresh={refresh}>
+    <PullArea enabled={canRefresh} onRefresh={refresh} onTouch={hold}>
       <SnapPager
         pages={tabIds}
         active={activeTab}
@@ -82,14 +82,16 @@ const DiscoverEmptyState = ({ title, description, testId }: { title: string; des
 interface PullAreaProps {
   enabled: boolean;
   onRefresh: () => Promise<unknown>;
+  /** Called as soon as somebody presses or scrolls. */
+  onTouch: () => void;
   children: ReactNode;
 }
 
-function PullArea({ enabled, onRefresh, children }: PullAreaProps) {
+function PullArea({ enabled, onRefresh, onTouch, children }: PullAreaProps) {
   const { plaza_page: texts } = useI18n();
   const { handlers, isRefreshing, pullProgress } = useTouchPullToRefresh({ enabled, onRefresh });
   return (
-    <div {...handlers} className="flex h-full flex-col">
+    <div {...handlers} onPointerDownCapture={onTouch} onWheelCapture={onTouch} className="flex h-full flex-col">
       {pullProgress > 0 && (
         <div
           style={{ height: INDICATOR_PX * pullProgress, opacity: pullProgress }}

@@ -11,6 +11,7 @@ import {
   toPostItems,
   type DiscoverFeedItem,
 } from './recommendedMix.ts';
+import { useSteadyCards } from './useSteadyCards.ts';
 
 /** The cards of a tab, in the form that `QueryState` takes. */
 export interface DiscoverList {
@@ -25,10 +26,15 @@ export function useDiscoverLists() {
   const posts = useInfiniteQuery({ ...feedRecommendedQuery, select: selectPosts });
   const agents = useQuery({ ...plazaDiscoverTemplatesQuery, select: toAgentItems });
   const groups = useQuery({ ...plazaPublicGroupsQuery, select: toGroupItems });
+  const steady = useSteadyCards(
+    { posts: posts.data, agents: agents.data, groups: groups.data },
+    [posts, agents, groups].some(({ isRefetching }) => isRefetching),
+  );
+  const { cards } = steady;
   const [shuffleKey, setShuffleKey] = useState(newShuffleKey);
   const mix = useMemo(
-    () => mixRecommended(posts.data ?? [], [...(agents.data ?? []), ...(groups.data ?? [])], shuffleKey),
-    [posts.data, agents.data, groups.data, shuffleKey],
+    () => mixRecommended(cards.posts ?? [], [...(cards.agents ?? []), ...(cards.groups ?? [])], shuffleKey),
+    [cards.posts, cards.agents, cards.groups, shuffleKey],
   );
 
   const missing = [posts, agents, groups].filter(({ data }) => !data);
@@ -43,12 +49,18 @@ export function useDiscoverLists() {
 
   const reshuffle = () => setShuffleKey(newShuffleKey());
   return {
-    lists: { recommended, posts, agents, groups },
+    lists: {
+      recommended,
+      posts: { ...posts, data: cards.posts },
+      agents: { ...agents, data: cards.agents },
+      groups: { ...groups, data: cards.groups },
+    },
+    hold: steady.hold,
     canRefresh: !posts.isLoading,
     reshuffle,
     refresh: () => {
       reshuffle();
-      return Promise.all([agents.refetch(), posts.refetch()]);
+      return Promise.all([agents.refetch(), posts.refetch()]).then(steady.release);
     },
   };
 }

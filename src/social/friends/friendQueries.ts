@@ -49,5 +49,8 @@ export const rejectRequestMutation = mutationOptions({
 
 export const markRequestsReadMutation = mutationOptions({
   mutationFn: () => markAllNotificationsRead('friend_request'),
-  meta: { invalidates: [relationshipQueryKeys.badgeSummary(), relationshipQueryKeys.notificationsAll()] },
+  meta: {
+    invalidates: [relationshipQueryKeys.badgeSummary(), relationshipQueryKeys.notificationsAll()],
+    errorText: '',
+  },
 });
