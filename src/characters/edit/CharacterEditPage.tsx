@@ -55,7 +55,9 @@ function PersonalizationForm({ characterId, context, onSaved }: PersonalizationF
 
   const submit = (event: SubmitEvent) => {
     event.preventDefault();
-    save.mutate(buildPersonalizationPatch(values, context), { onSuccess: onSaved });
+    save.mutate((latest) => buildPersonalizationPatch(draft.mergeInto(effectivePersonalization(latest)), latest), {
+      onSuccess: onSaved,
+    });
   };
 
   return (

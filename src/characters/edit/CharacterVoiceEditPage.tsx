@@ -1,5 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { useParams } from 'react-router';
+import type { AgentEditContext } from '#core/api/agents.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { paths } from '#shell/navigation/paths.ts';
@@ -13,8 +14,15 @@ import { personalizeMutation } from './editContextQueries.ts';
 import { HolderPage } from './HolderPage.tsx';
 import { effectivePersonalization } from './personalization.ts';
 
-const initialVoiceWeights = (voiceIds: readonly string[]): VoiceMixWeights =>
-  Object.fromEntries(voiceIds.map((id) => [id, 100]));
+interface VoiceChoice {
+  voiceIds: string[];
+  weights: VoiceMixWeights;
+}
+
+function storedChoice(context: AgentEditContext): VoiceChoice {
+  const { voiceId } = effectivePersonalization(context);
+  return voiceId ? { voiceIds: [voiceId], weights: { [voiceId]: 100 } } : { voiceIds: [], weights: {} };
+}
 
 /** A holder's own voice for somebody else's character. */
 export function CharacterVoiceEditPage() {
@@ -43,9 +51,7 @@ interface VoiceFormProps {
 }
 
 function VoiceForm({ characterId, context, onSaved }: VoiceFormProps) {
-  const { voiceId } = effectivePersonalization(context);
-  const savedIds = voiceId ? [voiceId] : [];
-  const draft = useRecordDraft({ voiceIds: savedIds, weights: initialVoiceWeights(savedIds) }, characterId);
+  const draft = useRecordDraft(storedChoice(context), characterId);
   const save = useMutation(personalizeMutation(characterId));
   const { voiceIds, weights } = draft.values;
   return (
@@ -63,7 +69,11 @@ function VoiceForm({ characterId, context, onSaved }: VoiceFormProps) {
         <Button
           data-testid="agent-voice-btn-save"
           disabled={save.isPending || !draft.changes.voiceIds}
-          onClick={() => save.mutate({ voiceId: voiceIds[0] ?? null }, { onSuccess: onSaved })}
+          onClick={() =>
+            save.mutate((latest) => ({ voiceId: draft.mergeInto(storedChoice(latest)).voiceIds[0] ?? null }), {
+              onSuccess: onSaved,
+            })
+          }
         >
           {save.isPending ? '保存中…' : '保存'}
         </Button>

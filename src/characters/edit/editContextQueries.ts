@@ -1,9 +1,11 @@
 import { queryOptions } from '@tanstack/react-query';
 import {
+  type AgentEditContext,
   type AgentPersonalization,
   getAgentEditContext,
   updateAgentPersonalizationOverride,
 } from '#core/api/agents.ts';
+import { fetchLatest } from '#core/query/fetchLatest.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { characterListKeys } from '../characterQueries.ts';
 
@@ -17,9 +19,10 @@ export const editContextQuery = (characterId: string) =>
     staleTime: 30_000,
   });
 
-/** Ends once the pages that the holder returns to show the change. */
+/** Makes its request from the context as it is now. Ends once the pages that the holder returns to show the change. */
 export const personalizeMutation = (characterId: string) =>
   mutationOptions({
-    mutationFn: (changes: AgentPersonalization) => updateAgentPersonalizationOverride(characterId, changes),
+    mutationFn: async (toChanges: (context: AgentEditContext) => AgentPersonalization) =>
+      updateAgentPersonalizationOverride(characterId, toChanges(await fetchLatest(editContextQuery(characterId)))),
     meta: { invalidates: characterListKeys, awaitsRefetch: true },
   });

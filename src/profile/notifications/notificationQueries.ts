@@ -32,7 +32,10 @@ export const notificationListQuery = (tab: NotificationTab, scope: NotificationS
 const invalidates = [relationshipQueryKeys.notificationsAll(), relationshipQueryKeys.badgeSummary()];
 
 /** Happens in passing: after a failure the dot just stays. */
-export const markOneMutation = mutationOptions({ mutationFn: markNotificationReadById, meta: { invalidates, errorText: '' } });
+export const markOneMutation = mutationOptions({
+  mutationFn: markNotificationReadById,
+  meta: { invalidates, errorText: '' },
+});
 
 /** Marks every category, whichever tab is shown. */
 export const markAllMutation = mutationOptions({

@@ -1,6 +1,7 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
+import { EditConflict } from '#shell/forms/openForms.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { LogoutButton } from '#shell/layout/LogoutButton.tsx';
 import { StackPage } from '#shell/layout/StackPage.tsx';
@@ -25,12 +26,12 @@ export function ProfileSettingsPage() {
 
   function submit() {
     const sent = draft.values;
-    save.mutate(sent, {
+    save.mutate(draft.mergeInto, {
       onSuccess() {
         draft.markSaved(sent);
         showNotice('个人设置已保存');
       },
-      onError: () => showNotice('个人设置保存失败，请稍后再试'),
+      onError: (error) => showNotice(error instanceof EditConflict ? error.message : '个人设置保存失败，请稍后再试'),
     });
   }
 

@@ -5,12 +5,15 @@ import { getPublicUserProfile, updateCurrentUser } from '#core/api/account.ts';
 import { updateUserAvatar } from '#core/http/files.ts';
 import type { Loose } from '#core/lib/read.ts';
 import { logger } from '#core/platform/logger.ts';
+import { fetchLatest } from '#core/query/fetchLatest.ts';
 import { chatQueryKeys, feedQueryKeys, meQueryKeys, profileQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { readCurrentUser } from '#core/session/readUser.ts';
 import type { CurrentUser } from '#core/session/types.ts';
+import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
 import { profileQuery } from '#shell/ownUser.ts';
+import { type ProfileForm, toProfileForm } from './profileForm.ts';
 
 /** The signed-in user under what the service has said of them since. */
 export function useOwnProfile(): CurrentUser | null {
@@ -51,8 +54,11 @@ function applyToOwnUser(client: QueryClient, changes: Loose): void {
 }
 
 export const saveProfileMutation = mutationOptions({
-  mutationFn: updateCurrentUser,
-  onSuccess: (answer, sent, _context, { client }) => applyToOwnUser(client, { ...sent, ...answer }),
+  async mutationFn(mergeInto: MergeInto<ProfileForm>) {
+    const sent = mergeInto(toProfileForm(await fetchLatest(profileQuery)));
+    return { ...sent, ...(await updateCurrentUser(sent)) };
+  },
+  onSuccess: (saved, _mergeInto, _context, { client }) => applyToOwnUser(client, saved),
   meta: { invalidates: ownAppearanceKeys },
 });
 
