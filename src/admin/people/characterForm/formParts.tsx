@@ -9,23 +9,6 @@ export const FormSpinner = () => (
   </div>
 );
 
-interface DrawerFormProps {
-  /** The buttons of the bar that sticks to the drawer's bottom; without any there is no bar. */
-  bar: ReactNode;
-  children: ReactNode;
-}
-
-export const DrawerForm = ({ bar, children }: DrawerFormProps) => (
-  <div className="flex min-h-full flex-col gap-5">
-    {children}
-    {bar && (
-      <div className="bg-floating sticky -bottom-4 -mx-4 mt-auto -mb-4 flex justify-end gap-2 border-t px-4 py-3 md:-mx-5 md:px-5">
-        {bar}
-      </div>
-    )}
-  </div>
-);
-
 export const FormFacts = ({ children }: { children: ReactNode }) => (
   <div className="text-2xs text-muted space-y-1 border-t pt-4">{children}</div>
 );

@@ -1,9 +1,10 @@
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
+import { DrawerForm } from '#admin/frame/widgets/DrawerForm.tsx';
 import type { AdminCharacterTemplate } from '#core/api/admin/templates.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
-import { DrawerForm, FormSpinner } from '../characterForm/formParts.tsx';
+import { FormSpinner } from '../characterForm/formParts.tsx';
 import { StoredTemplate } from './StoredTemplate.tsx';
 import { TemplateFields } from './TemplateFields.tsx';
 import { EMPTY_TEMPLATE_FORM, toTemplateForm } from './templateForm.ts';

@@ -1,0 +1,19 @@
+import type { ReactNode } from 'react';
+
+interface DrawerFormProps {
+  /** The buttons of the bar that sticks to the drawer's bottom; without any there is no bar. */
+  bar: ReactNode;
+  children: ReactNode;
+}
+
+/** A form inside an `AdminSideDrawer`, with its buttons: the drawer's `footer` is rendered by whoever opens it. */
+export const DrawerForm = ({ bar, children }: DrawerFormProps) => (
+  <div className="flex min-h-full flex-col gap-5">
+    {children}
+    {bar && (
+      <div className="bg-floating sticky -bottom-4 -mx-4 mt-auto -mb-4 flex items-center justify-end gap-2 border-t px-4 py-3 md:-mx-5 md:px-5">
+        {bar}
+      </div>
+    )}
+  </div>
+);
