@@ -3,6 +3,7 @@ import type { GroupFields, GroupPeople } from '#core/api/conversations.ts';
 import { requestsOf } from '../support/api.ts';
 import { expectAccessible } from '../support/axe.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { turnTo } from '../support/pager.ts';
 
 const conversations = ['bojun', 'seven', 'kojo'].map((name) => ({ with: name }));
 
@@ -167,6 +168,26 @@ test('an open group shows the new names of a member and a character at once', as
   await expect(names.filter({ hasText: 'Badger' })).toBeVisible();
   await ask('PATCH /users/me', { nickname: 'Otter' });
   await expect(names.filter({ hasText: 'Otter' })).toBeVisible();
+});
+
+test('a group that is made visible on Discover is there without a reload', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations });
+  const id = await makeGroup(page, user, { name: 'Tea house', characterIds: ['bojun'] });
+  const follow = (link: string) => page.getByTestId('desktop-sidebar').getByRole('link', { name: link }).click();
+  const card = page.getByTestId('browse-page-groups').getByText('Tea house');
+  await page.goto('/feed');
+  await turnTo(page, 'browse', 'groups');
+  await expect(card).toHaveCount(0);
+
+  await follow('消息');
+  await page.getByTestId(`msg-list-item-${id}`).click();
+  await chat(page, 'btn-options').click();
+  for (const name of ['visibility', 'explore']) await page.getByTestId(`chat-options-group-${name}-switch`).click();
+  await expect(page.getByText('正在更新...')).toBeHidden();
+  await page.getByRole('dialog').getByRole('button', { name: '关闭' }).click();
+  await follow('发现');
+  await turnTo(page, 'browse', 'groups');
+  await expect(card.first()).toBeVisible();
 });
 
 test('a group without a visibility says whether it can be searched', async ({ page, backend }) => {

@@ -10,7 +10,7 @@ import {
 } from '#core/api/conversations.ts';
 import { ApiError } from '#core/http/apiError.ts';
 import type { GroupDetail } from '#core/messages/types.ts';
-import { chatQueryKeys } from '#core/query/keys.ts';
+import { characterQueryKeys, chatQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { optimistic } from '#core/query/optimistic.ts';
 import { AuthStore } from '#core/session/authStore.ts';
@@ -20,6 +20,7 @@ const groupKeys = (conversationId: string) => [
   chatQueryKeys.groupDetail(conversationId),
   chatQueryKeys.groupMembers(conversationId),
   chatQueryKeys.conversations(),
+  characterQueryKeys.plaza(),
 ];
 
 export const groupSearchQuery = (publicNumber: string) =>
@@ -56,7 +57,7 @@ export const publishGroupMutation = (conversationId: string) =>
         ({ conversation }) => ({ conversation: { ...conversation, ...changes } }),
         () => updateGroupConversation(conversationId, changes),
       ),
-    meta: { invalidates: [chatQueryKeys.groupDetail(conversationId)], awaitsRefetch: true },
+    meta: { invalidates: [chatQueryKeys.groupDetail(conversationId), characterQueryKeys.plaza()], awaitsRefetch: true },
   });
 
 export const addMembersMutation = (conversationId: string) =>
