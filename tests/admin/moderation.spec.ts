@@ -154,6 +154,23 @@ test('a deleted post leaves the feed, and a new topic is offered in the composer
   await expect(userPage.getByRole('option', { name: '雨天' })).toBeVisible();
 });
 
+test('a post that staff delete is gone from their own feed without a reload', async ({ page, backend }) => {
+  await publish(page, await backend.newUser(), { content: '违规的帖子', visibility: 'public' });
+  await page.goto('/feed');
+  const post = page.getByText('违规的帖子');
+  await expect(post.first()).toBeVisible();
+  await page.getByTestId('desktop-sidebar-profile-avatar-link').click();
+  await page.getByTestId('profile-shortcuts-admin').click();
+  await page.locator('a[href="/admin/plaza-posts"]').first().click();
+  await rowWith(page, '违规的帖子').click();
+  await page.getByRole('button', { name: '删除帖子' }).click();
+  await page.getByTestId('admin-feed-delete-confirm').click();
+  await expect(post).toHaveCount(0);
+  while (!page.url().endsWith('/feed')) await page.goBack();
+  await expect(page.getByTestId(/^explore-post-open/).first()).toBeVisible();
+  await expect(post).toHaveCount(0);
+});
+
 test('templates are classified, and a user’s recommendations are previewed', async ({ page }) => {
   await page.goto('/admin/classifications');
   await page.getByTestId('admin-classifications-classify-pending').click();

@@ -10,6 +10,7 @@ import {
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { listOf } from '#core/lib/shape.ts';
+import { feedQueryKeys } from '#core/query/keys.ts';
 
 /** An empty one is no filter. */
 export type AdminFeedPostFilters = Record<'q' | 'visibility' | 'authorType' | 'topicId', string>;
@@ -40,13 +41,13 @@ export const useAdminFeedPostComments = adminQuery((id: string | null) => ({
 
 export const useDeleteAdminFeedPost = adminMutation({
   send: (id: string) => api.delete(apiPath`/api/v1/admin/feed-posts/${id}`),
-  invalidates: [feedPostsKey, topicsKey],
+  invalidates: [feedPostsKey, topicsKey, feedQueryKeys.all],
 });
 
 export const useDeleteAdminFeedComment = adminMutation({
   send: ({ postId, commentId }: { postId: string; commentId: string }) =>
     api.delete(apiPath`/api/v1/admin/feed-posts/${postId}/comments/${commentId}`),
-  invalidates: [feedPostsKey],
+  invalidates: [feedPostsKey, feedQueryKeys.all],
 });
 
 export const useAdminFeedTopics = adminQuery(() => ({
@@ -57,15 +58,15 @@ export const useAdminFeedTopics = adminQuery(() => ({
 
 export const useCreateAdminFeedTopic = adminMutation({
   send: (fields: FeedTopicInput) => api.post(topicsPath, fields),
-  invalidates: [topicsKey],
+  invalidates: [topicsKey, feedQueryKeys.all],
 });
 
 export const useUpdateAdminFeedTopic = adminMutation({
   send: ({ id, ...fields }: FeedTopicInput & { id: string }) => api.patch(topicPath(id), fields),
-  invalidates: [topicsKey, feedPostsKey],
+  invalidates: [topicsKey, feedPostsKey, feedQueryKeys.all],
 });
 
 export const useDeleteAdminFeedTopic = adminMutation({
   send: (id: string) => api.delete(topicPath(id)),
-  invalidates: [topicsKey, feedPostsKey],
+  invalidates: [topicsKey, feedPostsKey, feedQueryKeys.all],
 });
