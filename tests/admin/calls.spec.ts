@@ -100,6 +100,24 @@ test('a call limit stops replies until its policy is deleted', async ({ page, ba
   await expect.poll(newestCall).toMatchObject({ status: 'completed' });
 });
 
+test('a limit is what was typed, or is not saved', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { role: 'ADMIN' });
+  await page.goto('/admin/agent-quota');
+  await page.getByTestId('admin-quota-add').click();
+  await page.getByTestId('admin-quota-form-agentKey').fill(user.user.id);
+  const limit = page.getByTestId('admin-quota-form-tokenLimit');
+  const save = page.getByTestId('admin-quota-form-submit');
+  for (const mistyped of ['约20', '2万', '1.5k']) {
+    await limit.fill(mistyped);
+    await save.click();
+    await expect(limit).toHaveValue(mistyped);
+    await expect(limit).toHaveAttribute('aria-invalid', 'true');
+  }
+  await limit.fill('２０ 000');
+  await save.click();
+  await expect(rowWith(page, user.user.id)).toContainText('20,000');
+});
+
 test('a tool is switched off and edited; what is typed while it saves stays', async ({ page, backend }) => {
   await backend.signIn(page, { role: 'ADMIN' });
   await page.goto('/admin/tools?enabled=true');

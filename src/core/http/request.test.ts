@@ -128,6 +128,7 @@ it('sends who asks, from where and what', async () => {
   await api.get('/api/feed', { limit: 20, cursor: undefined, q: 'a b' });
   await api.post('/feed');
   await api.post('/feed', { text: undefined, mood: null }, { headers: { Authorization: 'Bearer other' } });
+  await expect(api.post('/feed', { limits: { tokens: NaN } })).rejects.toThrow();
   expect(sent.map(({ route, token, body }) => [route, token, body])).toEqual([
     ['GET /feed?limit=20&q=a+b', 'a1', undefined],
     ['POST /feed', 'a1', undefined],

@@ -208,10 +208,16 @@ async function sendApiRequest<T>(path: string, request: ApiRequest = {}, query?:
   throw toApiError(answer);
 }
 
+/** JSON would turn it into null, which often means "no limit". */
+function refuseNaN(_name: string, value: unknown): unknown {
+  if (Number.isNaN(value)) throw new Error('有一项不是有效的数字');
+  return value;
+}
+
 const withBody =
   (method: string) =>
-  <T>(path: string, body?: unknown, options?: ApiOptions): Promise<T> =>
-    sendApiRequest<T>(path, { ...options, method, body: JSON.stringify(body) });
+  async <T>(path: string, body?: unknown, options?: ApiOptions): Promise<T> =>
+    sendApiRequest<T>(path, { ...options, method, body: JSON.stringify(body, refuseNaN) });
 
 /** The backend as JSON over HTTP. The type of an answer is what the backend promises. */
 export const api = {

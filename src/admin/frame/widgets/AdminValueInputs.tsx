@@ -15,42 +15,64 @@ interface ValueProps<Value> {
 type InputProps = Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'onBlur' | 'min' | 'max'>;
 
 /** The props of an input for any such value. */
-export function useTypedText<Value>(
+function useTypedText<Value extends number | null | string[]>(
   { value, onValueChange }: ValueProps<Value>,
   parse: (text: string) => Value,
   format: (value: Value) => string,
 ) {
   const [typed, setTyped] = useState<string>();
   // A value that was set from outside takes the place of the typed text.
-  const isTypedCurrent = typed !== undefined && format(parse(typed)) === format(value);
+  const isTypedCurrent = typed !== undefined && String(parse(typed)) === String(value);
   return {
     value: isTypedCurrent ? typed : format(value),
     onChange({ target }: { target: { value: string } }) {
       setTyped(target.value);
       onValueChange(parse(target.value));
     },
-    onBlur: () => setTyped(undefined),
+    onBlur: () => !Number.isNaN(value) && setTyped(undefined),
   };
 }
 
 interface AdminNumberInputProps<Empty> extends InputProps, ValueProps<number | NoInfer<Empty>> {
-  /** The value of a text that is empty or no number: null for an optional number. */
+  /** The value of an empty text: null for an optional number. */
   emptyValue: Empty;
   min?: number;
   max?: number;
   isInteger?: boolean;
 }
 
+const toHalfWidth = (text: string) =>
+  text.replaceAll(/[！-～]/g, (letter) => String.fromCharCode(letter.charCodeAt(0) - 0xfee0));
+
+/** NaN for any other text. Tables show 20,000, so people type it: it must not become 20. */
+function readNumber(text: string): number {
+  const digits = toHalfWidth(text).replaceAll(/[,\s](?=\d{3})/g, '');
+  return /^[-+]?[\d.]+$/.test(digits) ? Number(digits) : NaN;
+}
+
+/**
+ * A text that is no number stays, and gives the form NaN, which no request takes: whatever the form looks like, a
+ * mistyped number is never saved as another one.
+ */
 export function AdminNumberInput<Empty extends number | null>(props: AdminNumberInputProps<Empty>) {
   const { value, onValueChange, emptyValue, min = -Infinity, max = Infinity, isInteger, ...attributes } = props;
   function parse(text: string) {
-    // Tables show 20,000, so people type it: it must not become 20.
-    const number = Number.parseFloat(text.replaceAll(/[,，](?=\d{3})/g, ''));
-    return Number.isFinite(number) ? clamp(isInteger ? Math.trunc(number) : number, min, max) : emptyValue;
+    if (!text.trim()) return emptyValue;
+    const number = readNumber(text.trim());
+    return clamp(isInteger ? Math.trunc(number) : number, min, max);
   }
-  const typedText = useTypedText({ value, onValueChange }, parse, (number) => String(number ?? ''));
-  // A phone's number pad has no minus.
-  return <AdminInput inputMode={min >= 0 ? 'decimal' : 'text'} {...attributes} {...typedText} />;
+  const isMistyped = Number.isNaN(value);
+  const typedText = useTypedText({ value, onValueChange }, parse, (number) => (isMistyped ? '' : String(number ?? '')));
+  return (
+    <AdminInput
+      // A phone's number pad has no minus.
+      inputMode={min >= 0 ? 'decimal' : 'text'}
+      {...attributes}
+      {...typedText}
+      ref={(input) => input?.setCustomValidity(isMistyped ? '请填写数字' : '')}
+      aria-invalid={isMistyped || undefined}
+    />
+  );
 }
 
 const splitAtCommas = (text: string) =>

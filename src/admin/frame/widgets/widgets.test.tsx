@@ -24,18 +24,28 @@ it('keeps what is typed into a number or a list, and gives the form the value', 
       <>
         <AdminNumberInput value={weight} onValueChange={setWeight} emptyValue={null} min={-5} />
         <AdminListInput value={tags} onValueChange={setTags} />
-        {JSON.stringify([weight, tags])}
+        {`${weight} ${tags.join('|')}`}
       </>
     );
   }
   const screen = await render(<Form />);
   const [weight = null, tags = null] = screen.querySelectorAll('input');
-  type(weight, '-');
   type(tags, 'a，b,');
-  expect([weight?.value, tags?.value, screen.textContent]).toEqual(['-', 'a，b,', '[null,["a","b"]]']);
-  type(weight, '-70');
-  act(() => void weight?.dispatchEvent(new FocusEvent('focusout', { bubbles: true })));
-  expect(weight?.value).toBe('-5');
+  expect([tags?.value, screen.textContent]).toEqual(['a，b,', '1 a|b']);
+  for (const [typed, value, left] of [
+    ['1.', '1', '1'],
+    ['２０ 000', '20000', '20000'],
+    ['-70', '-5', '-5'],
+    ['1.5k', 'NaN', '1.5k'],
+    ['1,5', 'NaN', '1,5'],
+    ['2万', 'NaN', '2万'],
+    [' ', 'null', ''],
+  ] as const) {
+    type(weight, typed);
+    expect([weight?.value, screen.textContent]).toEqual([typed, `${value} a|b`]);
+    act(() => void weight?.dispatchEvent(new FocusEvent('focusout', { bubbles: true })));
+    expect([weight?.value, weight?.validity.valid]).toEqual([left, value !== 'NaN']);
+  }
 });
 
 it('searches for what is submitted, and shows a search that was changed elsewhere', async () => {
