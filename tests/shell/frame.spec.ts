@@ -198,16 +198,22 @@ test.describe('when code cannot be loaded', () => {
   test('a page whose code could not be loaded opens at the next try', async ({ page, backend }) => {
     await backend.signIn(page, { role: 'ADMIN' });
     await page.goto('/feed');
-    await page.route('**/assets/AdminRoutes.*.js', (route) => route.abort());
-    await page.getByTitle('管理后台').click();
-    const retry = page.getByRole('button', { name: '重试' });
-    await expect(retry).toBeVisible();
-    await page.unroute('**/assets/AdminRoutes.*.js');
-    await expect(async () => {
-      await retry.click({ timeout: 500 });
-      await expect(retry).toHaveCount(0, { timeout: 500 });
-    }).toPass();
-    await expect(page).toHaveURL('/admin');
+    for (const [code, link, address] of [
+      ['AdminRoutes', page.getByTitle('管理后台'), '/admin'],
+      ['AdminUsers', page.getByTestId('admin-nav-link-users'), '/admin/users'],
+    ] as const) {
+      await page.route(`**/assets/${code}.*.js`, (route) => route.abort());
+      await link.click();
+      const retry = page.getByRole('button', { name: '重试' });
+      await expect(retry).toBeVisible();
+      await page.unroute(`**/assets/${code}.*.js`);
+      await expect(async () => {
+        await retry.click({ timeout: 500 });
+        await expect(retry).toHaveCount(0, { timeout: 500 });
+      }).toPass();
+      await expect(page).toHaveURL(address);
+      await expect(page.locator('main h1')).toBeVisible();
+    }
   });
 });
 

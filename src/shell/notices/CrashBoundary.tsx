@@ -23,14 +23,18 @@ export class CrashBoundary extends Component<{ children: ReactNode }, { hasError
   }
 }
 
-/** Its texts are fixed: the dictionary may be what failed. */
-function CrashFallback({ onRetry, onReload }: { onRetry: () => void; onReload: () => void }) {
-  // Who goes back wants the page before; and often all that was missing is the network.
+/** Who goes back wants the page before; and often all that was missing is the network. */
+export function useRetryByItself(retry: () => void): void {
   useEffect(() => {
     const events = ['popstate', 'online'];
-    for (const event of events) window.addEventListener(event, onRetry);
-    return () => events.forEach((event) => window.removeEventListener(event, onRetry));
-  }, [onRetry]);
+    for (const event of events) window.addEventListener(event, retry);
+    return () => events.forEach((event) => window.removeEventListener(event, retry));
+  }, [retry]);
+}
+
+/** Its texts are fixed: the dictionary may be what failed. */
+function CrashFallback({ onRetry, onReload }: { onRetry: () => void; onReload: () => void }) {
+  useRetryByItself(onRetry);
   return (
     <main role="alert" className="page-ambient flex min-h-dvh flex-col items-center justify-center px-6 text-center">
       <span aria-hidden="true" className="text-[4rem] leading-none">

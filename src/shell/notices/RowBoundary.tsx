@@ -1,4 +1,4 @@
-import { Component, type ErrorInfo, type ReactNode } from 'react';
+import { Component, type ErrorInfo, type ReactNode, startTransition } from 'react';
 import { logger } from '#core/platform/logger.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 
@@ -6,7 +6,7 @@ interface RowBoundaryProps {
   /** What the row shows. With another version of it the row is tried again. */
   record: unknown;
   /** In place of the usual line of text. */
-  fallback?: ReactNode;
+  fallback?: ReactNode | ((retry: () => void) => ReactNode);
   children: ReactNode;
 }
 
@@ -31,8 +31,13 @@ export class RowBoundary extends Component<RowBoundaryProps, RowBoundaryState> {
     logger.error('Rendering a row failed', { error: String(error), componentStack });
   }
 
+  /** The failure stays on the screen until what is tried again has loaded. */
+  readonly #retry = () => startTransition(() => this.setState({ hasError: false }));
+
   override render() {
-    return this.state.hasError ? (this.props.fallback ?? <FailedRow />) : this.props.children;
+    const { fallback = <FailedRow />, children } = this.props;
+    if (!this.state.hasError) return children;
+    return typeof fallback === 'function' ? fallback(this.#retry) : fallback;
   }
 }
 

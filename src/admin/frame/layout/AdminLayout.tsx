@@ -6,6 +6,7 @@ import { mergeClassNames } from '#core/lib/classNames.ts';
 import { EditConflicts, FormScope } from '#shell/forms/FormScope.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { useRetryByItself } from '#shell/notices/CrashBoundary.tsx';
 import { RowBoundary } from '#shell/notices/RowBoundary.tsx';
 import { ShellUiStore } from '#shell/shellUiStore.ts';
 import { AdminEntityDrawers } from '../drawers/AdminEntityDrawers.tsx';
@@ -59,16 +60,24 @@ export function AdminLayout({ pages, children = <Outlet /> }: { pages: readonly 
   );
 }
 
-const pageFailure = (
-  <AdminErrorState
-    message="页面出了点问题"
-    action={
-      <AdminButton variant="secondary" size="xs" onClick={() => location.reload()}>
-        刷新页面
-      </AdminButton>
-    }
-  />
-);
+function PageFailure({ onRetry }: { onRetry: () => void }) {
+  useRetryByItself(onRetry);
+  return (
+    <AdminErrorState
+      message="页面出了点问题"
+      action={
+        <>
+          <AdminButton variant="secondary" size="xs" onClick={onRetry}>
+            重试
+          </AdminButton>
+          <AdminButton variant="secondary" size="xs" onClick={() => location.reload()}>
+            刷新页面
+          </AdminButton>
+        </>
+      }
+    />
+  );
+}
 
 function ContentArea({ children }: { children: ReactNode }) {
   const isFullHeight = useStore(ShellUiStore, (s) => s.adminFullHeight);
@@ -93,7 +102,7 @@ function ContentArea({ children }: { children: ReactNode }) {
       />
       <div className={isFullHeight ? column : 'p-4 md:p-5 lg:px-6'}>
         {/* A page that fails leaves the navigation in reach. */}
-        <RowBoundary record={pathname} fallback={pageFailure}>
+        <RowBoundary record={pathname} fallback={(retry) => <PageFailure onRetry={retry} />}>
           <FormScope id="page">
             <EditConflicts />
             {children}
