@@ -13,10 +13,12 @@ export function splitCompositeId(id: string, count: number): string[] | null {
   return parts.length === count && !parts.includes('') ? parts : null;
 }
 
-/** The page needs the user only for its breadcrumb, so "_" serves where none is known. */
+/** The page of a conversation's messages names the user only in its breadcrumb. */
+export const UNKNOWN_USER = '_';
+
 export function getAdminConversationHref(
   conversationId: string,
-  userId = '_',
+  userId = UNKNOWN_USER,
   { traceId, messageId }: { traceId?: string | null; messageId?: string | null } = {},
 ): string {
   return withQueryParams(adminPaths.conversationMessages(userId, conversationId), { trace: traceId, messageId });
