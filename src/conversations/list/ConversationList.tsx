@@ -115,10 +115,9 @@ export function ConversationList(props: ConversationListProps) {
             !panelMode && 'mx-auto max-w-2xl',
           )}
         >
+          {errorMessage && <ListError message={errorMessage} onRetry={onRefresh} />}
           {isLoading ? (
             <RowSkeletons count={5} />
-          ) : errorMessage ? (
-            <ListError message={errorMessage} onRetry={onRefresh} />
           ) : rows.length > 0 ? (
             <>
               <ConversationRows
@@ -137,7 +136,7 @@ export function ConversationList(props: ConversationListProps) {
           ) : isFetching ? (
             <RowSkeletons count={3} />
           ) : (
-            <EmptyList />
+            !errorMessage && <EmptyList />
           )}
         </div>
       </div>
@@ -194,7 +193,7 @@ function ListError({ message, onRetry }: { message: string; onRetry: () => unkno
       title={chat.list_load_error}
       detail={message}
       onRetry={() => void onRetry()}
-      className="mx-2 mt-2"
+      className="mx-2 my-2"
     />
   );
 }

@@ -92,7 +92,7 @@ export function MessagesPage() {
     <ContactList
       conversations={list.conversations}
       fallback={
-        list.conversationErrorMessage ? (
+        list.conversationErrorMessage && !list.allConversations.length ? (
           <ErrorCard title={chat.list_load_error} onRetry={() => void refresh()} />
         ) : (
           list.isConversationsLoading && <Skeleton count={3} height="h-14" className="w-full! rounded-lg" />
