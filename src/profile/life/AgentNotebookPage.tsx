@@ -49,7 +49,7 @@ function Notebook({ characterId }: { characterId: string }) {
     <>
       <div data-testid="notebook-list" className="min-h-[50dvh] pt-2">
         <QueryState
-          query={{ data, isError: query.isError, refetch: query.refetch }}
+          query={{ data, isError: query.isError, isRefetchError: query.isRefetchError, refetch: query.refetch }}
           loading={<Skeleton count={3} height="h-28" className="w-full! rounded-2xl" />}
           isEmpty={(entries) => entries.length === 0}
           empty={<EmptyState icon={<NotebookPen />} title="TA还没开始写日记" className="py-20" />}

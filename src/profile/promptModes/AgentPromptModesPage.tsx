@@ -92,7 +92,12 @@ function AvailableModes({ agentId }: { agentId: string }) {
     <div>
       <ListSection title="可用模式" contentClassName={isEmpty ? emptyBox : 'empty:hidden'}>
         <QueryState
-          query={{ data: available, isError: catalogue.isError, refetch: catalogue.refetch }}
+          query={{
+            data: available,
+            isError: catalogue.isError,
+            isRefetchError: catalogue.isRefetchError,
+            refetch: catalogue.refetch,
+          }}
           loading={spinner}
           isEmpty={() => isEmpty}
           empty={<EmptyText>暂无可用模式</EmptyText>}

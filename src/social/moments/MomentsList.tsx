@@ -33,7 +33,7 @@ export function MomentsList() {
 
   return (
     <QueryState
-      query={{ data, isError: circle.isError, refetch: circle.refetch }}
+      query={{ data, isError: circle.isError, isRefetchError: circle.isRefetchError, refetch: circle.refetch }}
       loading={
         <div role="status" data-testid="moments-loading">
           <Skeleton count={2} height="h-44" className="w-full! rounded-2xl" />
