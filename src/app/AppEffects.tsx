@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { sleep } from '#core/lib/async.ts';
+import { untilQuiet } from '#core/lib/quiet.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
 import { useAutoPushSubscription } from '#core/push/useAutoPushSubscription.ts';
 import { useForegroundCues } from '#core/realtime/foregroundCues.ts';
@@ -62,6 +63,7 @@ function useFilledCache(): void {
     if (!userId) return undefined;
     const end = new AbortController();
     sleep(WARM_UP_DELAY_MS, end.signal)
+      .then(() => untilQuiet(end.signal))
       .then(() => warmUpAfterLogin(client))
       .catch(() => {});
     return () => end.abort();

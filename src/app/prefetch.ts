@@ -2,8 +2,9 @@ import type { FetchInfiniteQueryOptions, FetchQueryOptions, QueryClient, QueryKe
 import { matchRoutes } from 'react-router';
 import { characterDetailQueryOptions } from '#chat/characterQueries.ts';
 import { sleep } from '#core/lib/async.ts';
+import { untilQuiet } from '#core/lib/quiet.ts';
 import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
-import { groupDetailQueryOptions, groupMembersQueryOptions, messagesQueryOptions } from '#core/messages/queries.ts';
+import { groupDetailQueryOptions, groupMembersQueryOptions, prefetchMessages } from '#core/messages/queries.ts';
 import { apiConfigsQuery, modelPackagesQuery } from '#profile/apiConfigQueries.ts';
 import { deskLayoutQuery } from '#profile/deskLayoutQuery.ts';
 import { agentsQuery, profileQuery } from '#shell/ownUser.ts';
@@ -15,6 +16,7 @@ import { allMomentsFeedQuery, dailyMomentsFeedQuery, postCreateAgentsQuery } fro
  */
 
 const WAVE_GAP_MS = 120;
+const nextWave = () => sleep(WAVE_GAP_MS).then(() => untilQuiet());
 
 const isQueryLoaded = (client: QueryClient, queryKey: QueryKey) => client.getQueryState(queryKey)?.status === 'success';
 
@@ -66,9 +68,9 @@ export async function prefetchRouteData(client: QueryClient, pathname: string): 
 /** What the user will probably open next, in waves that leave the first screen its bandwidth. */
 export async function warmUpAfterLogin(client: QueryClient): Promise<void> {
   await prefetchCoreData(client);
-  await sleep(WAVE_GAP_MS);
+  await nextWave();
   await Promise.all([prefetchInfiniteIfMissing(client, dailyMomentsFeedQuery), prefetchModelSettings(client)]);
-  await sleep(WAVE_GAP_MS);
+  await nextWave();
 
   const agents = client.getQueryData(agentsQuery.queryKey)?.data ?? [];
   const conversations = client.getQueryData(conversationsQueryOptions.queryKey) ?? [];
@@ -77,7 +79,7 @@ export async function warmUpAfterLogin(client: QueryClient): Promise<void> {
     ...conversations
       .slice(0, 4)
       .flatMap(({ id, type }) => [
-        prefetchIfMissing(client, messagesQueryOptions(id)),
+        prefetchMessages(client, id),
         type === 'group' && prefetchIfMissing(client, groupDetailQueryOptions(id)),
         type === 'group' && prefetchIfMissing(client, groupMembersQueryOptions(id)),
       ]),

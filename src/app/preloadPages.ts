@@ -1,4 +1,5 @@
 import { sleep } from '#core/lib/async.ts';
+import { untilQuiet } from '#core/lib/quiet.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { getRefreshTokenSync } from '#core/session/tokens.ts';
 import { paths } from '#shell/navigation/paths.ts';
@@ -34,7 +35,7 @@ export async function preloadNextPages(isSignedIn: boolean, signal: AbortSignal)
   if (isSignedIn && isInConsole()) return;
   const tabs = isSignedIn ? [paths.messages, paths.feed, paths.profile] : [paths.messages];
   for (const page of [OnboardingGate, MainShell, ...tabs.map((path) => userPages[path])]) {
-    signal.throwIfAborted();
+    await untilQuiet(signal);
     await preloadPage(page);
   }
 }

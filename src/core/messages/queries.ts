@@ -53,6 +53,12 @@ export const updateCachedMessages = (
   update: (page: MessagePage | undefined) => MessagePage | undefined,
 ): MessagePage | undefined => client.setQueryData<MessagePage>(chatQueryKeys.messages(conversationId), update);
 
+/** Fetches a conversation before it opens, if nothing is there. One try is enough: the open chat goes on asking. */
+export async function prefetchMessages(client: QueryClient, conversationId: string): Promise<void> {
+  if (getCachedMessages(client, conversationId)) return;
+  await client.prefetchQuery({ ...messagesQueryOptions(conversationId), retry: false });
+}
+
 /** The reader has left the end of the conversation: whatever comes in from now on, what is there stays. */
 export function markReadBack(client: QueryClient, conversationId: string): void {
   updateCachedMessages(client, conversationId, (page) =>

@@ -14,7 +14,7 @@ import {
 import { deleteLocalConversation, loadConversationMessages } from './localStore.ts';
 import { openMessageDb } from './messageDb.ts';
 import { normalizeChatMessage } from './model.ts';
-import { getCachedMessages, markReadBack, messagesQueryOptions } from './queries.ts';
+import { getCachedMessages, markReadBack, messagesQueryOptions, prefetchMessages } from './queries.ts';
 import {
   catchUpConversations,
   restoreConversation,
@@ -225,6 +225,13 @@ test('what was recalled or deleted while nobody listened goes at the first openi
     { seq: 1 },
     { seq: 3, recalled: true, content: '', parts: null },
   ]);
+});
+
+test('a chat that opens takes the answer that was asked for at the tap', async () => {
+  history = upTo(3);
+  void prefetchMessages(queryClient, id);
+  await syncOpenedConversation(queryClient, id);
+  expect([asked, shown()]).toEqual([[''], [1, 2, 3]]);
 });
 
 test('records from before there was a mark are taken as complete', async () => {

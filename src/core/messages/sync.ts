@@ -192,7 +192,10 @@ function noteAvailable(client: QueryClient, conversationId: string): void {
  * opening after a start or a reconnect checks the newest page, too.
  */
 export async function syncOpenedConversation(client: QueryClient, conversationId: string): Promise<void> {
-  const { isChecked } = await syncConversation(client, conversationId, 'newer');
+  const query = client.getQueryCache().find<MessagePage>({ queryKey: chatQueryKeys.messages(conversationId) });
+  // Whoever led here may have asked already, see `prefetchMessages`.
+  const asked = query?.state.fetchStatus === 'fetching' ? query.promise : undefined;
+  const { isChecked } = await (asked ?? syncConversation(client, conversationId, 'newer'));
   if (!isChecked) await syncConversation(client, conversationId, 'newest');
   noteAvailable(client, conversationId);
 }
