@@ -1,8 +1,13 @@
 import type { Plugin } from 'vite';
+import { filesOf } from './filesOf.ts';
+
+const application = ['/app/main.tsx', '/app/AppRoot.tsx'];
+const signIn = ['/LoginPage.tsx'];
+const messenger = ['/OnboardingGate.tsx', '/MainShell.tsx', '/MessagesPage.tsx', '/AppServices.tsx'];
 
 /**
- * The application's own code is loaded by the start-up script, beside the session. The page names it, so that it comes
- * along with that script and not after it.
+ * The start-up script asks for the application's code, and the application for its first screen's. The page names both,
+ * so that they need not wait for one another: the application comes along with that script, the screen while it runs.
  */
 export function preloadApplication(): Plugin {
   return {
@@ -10,18 +15,34 @@ export function preloadApplication(): Plugin {
     apply: 'build',
     transformIndexHtml: {
       order: 'post',
-      handler(_html, { bundle, chunk: entry }) {
-        const root = Object.values(bundle ?? {}).find(
-          (file) => file.type === 'chunk' && file.moduleIds.some((id) => id.endsWith('/app/AppRoot.tsx')),
-        );
-        if (root?.type !== 'chunk') throw new Error('No chunk for the application');
-        return [root.fileName, ...root.imports]
+      handler(_html, { bundle = {}, chunk: entry }) {
+        const scriptsOf = (modules: string[]) => filesOf(modules, bundle).filter((file) => file.endsWith('.js'));
+        const start = Object.values(bundle).find(({ name }) => name === 'start');
+        if (!start) throw new Error('No chunk for the start');
+        const first = scriptsOf(application);
+        const addressesOf = (modules: string[]) =>
+          JSON.stringify(
+            scriptsOf(modules)
+              .filter((file) => !first.includes(file))
+              .map((file) => `/${file}`),
+          );
+        const preloadScreen = `{
+  let isSignedIn;
+  try { isSignedIn = 'vesk_refresh_token' in localStorage } catch {}
+  const files = isSignedIn ? ${addressesOf(messenger)} : ${addressesOf(signIn)};
+  const isFirstScreen = (isSignedIn ? /^(?!\\/admin\\b)/ : /^\\/(login)?$/).test(location.pathname);
+  const preload = (href) => document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));
+  // Earlier, they would take bandwidth from the script that everything waits for.
+  if (isFirstScreen) document.querySelector('[href="/${start.fileName}"]').onload = () => files.forEach(preload);
+}`;
+        const links = first
           .filter((file) => file !== entry?.fileName && !entry?.imports.includes(file))
           .map((file) => ({
             tag: 'link',
             injectTo: 'head' as const,
             attrs: { rel: 'modulepreload', crossorigin: true, href: `/${file}` },
           }));
+        return [...links, { tag: 'script', children: preloadScreen, injectTo: 'head' }];
       },
     },
   };
