@@ -87,8 +87,10 @@ export function useRecordDraft<Fields extends object>(
     keepDraft(keptAs, Object.keys(rest.edits).length > 0 ? rest : undefined);
   }
 
-  const { saved } = draft;
-  const record = saved && isEqual(saved.before, fetched) ? { ...fetched, ...saved.fields } : fetched;
+  const saved = draft.saved && isEqual(draft.saved.before, fetched) ? draft.saved : undefined;
+  // For good: the record may return to what it was before that save.
+  if (draft.saved && !saved) setDraft({ ...draft, saved });
+  const record = { ...fetched, ...saved?.fields };
   const changes = differing(draft.edits, record);
   const isDirty = Object.keys(changes).length > 0;
 
@@ -144,6 +146,10 @@ export function useRecordDraft<Fields extends object>(
     mergeInto,
     markSaved,
     reset: () => change(() => ({ edits: {}, base: {}, conflicts: [] })),
-    drop: (sent) => change(({ edits }) => ({ edits: differing(edits, sent) })),
+    drop: (sent) =>
+      change(({ edits, conflicts }) => {
+        const rest = differing(edits, sent);
+        return { edits: rest, conflicts: conflicts.filter(({ typed }) => Object.values(rest).includes(typed)) };
+      }),
   };
 }
