@@ -57,3 +57,20 @@ test.each([
   await vi.advanceTimersByTimeAsync(500);
   expect([shown.getCurrentResult().status, save.getCurrentResult().status]).toEqual(['error', 'success']);
 });
+
+test.each([
+  ['is there', 0],
+  ['goes meanwhile', 1],
+  ['has gone before it began', 1],
+])('a failure whose screen %s is toasted %i times', async (screen, toasts) => {
+  ToastStore.setState({ toasts: [] });
+  const { client } = createClient();
+  const mutationFn = () => Promise.reject(new Error('refused'));
+  const save = new MutationObserver(client, { mutationFn });
+  const leave = save.subscribe(() => {});
+  if (screen === 'has gone before it began') leave();
+  const saving = save.mutate();
+  if (screen === 'goes meanwhile') leave();
+  await expect(saving).rejects.toThrow('refused');
+  expect(ToastStore.getState().toasts).toHaveLength(toasts);
+});

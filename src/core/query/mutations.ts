@@ -61,7 +61,7 @@ function lostFailureText(error: Error): string {
 
 /** Does for every mutation what its `meta` says. */
 export function createMutationCache(): MutationCache {
-  /** Those whose component has gone, or has started another one since. */
+  /** Those whose component has gone, also before they began, or has started another one since. */
   const abandoned = new WeakSet<object>();
   const cache = new MutationCache({
     onError(error, variables, _context, mutation) {
@@ -80,6 +80,7 @@ export function createMutationCache(): MutationCache {
   // Variables and answers can be passwords and keys: once a mutation has ended, only its component still has them.
   cache.subscribe((event) => {
     if (event.type === 'observerRemoved') abandoned.add(event.mutation);
+    if (event.type === 'observerAdded' && !event.observer.hasListeners()) abandoned.add(event.mutation);
     const hasEnded = event.type === 'updated' && (event.action.type === 'success' || event.action.type === 'error');
     if (hasEnded) cache.remove(event.mutation);
   });
