@@ -57,6 +57,8 @@ test('whoever opens a chat with the mouse can write at once, and nothing moves',
   await page.goto('/messages');
   for (const name of ['bojun', 'seven']) {
     await page.getByTestId(`msg-list-item-${conversations[name]}`).click();
+    // Some type before the chat is there.
+    await page.keyboard.press('Shift');
     const box = page.getByRole('textbox', { name: name === 'bojun' ? 'Wen Bojun' : 'Seven' });
     const heights = await box.evaluate(async (element) => {
       const seen = new Set<number>();
