@@ -125,6 +125,48 @@ test('the phone’s back button asks before a text is dropped, and the draft wai
   await expect(composer(page, 'visibility')).toHaveText('公开');
 });
 
+test('a post that is published late leaves the next draft, and one that fails becomes it', async ({
+  page,
+  backend,
+}) => {
+  await backend.signIn(page);
+  await page.goto('/feed');
+  const write = async (text: string) => {
+    await page.getByTestId('feed-compose-entry').click();
+    await composer(page, 'textarea').fill(text);
+  };
+  const leaveWithDraft = async () => {
+    await composer(page, 'back').click();
+    await composer(page, 'save-draft').click();
+    await expect(page.getByTestId('feed-composer')).toBeHidden();
+  };
+  const request = new Promise<Route>((hold) => void page.route('**/api/v2/feed/posts', hold, { times: 1 }));
+  await write('First');
+  await composer(page, 'publish').click();
+  const heldRequest = await request;
+  await leaveWithDraft();
+  await write('Second');
+  await leaveWithDraft();
+  const published = page.waitForResponse('**/api/v2/feed/posts');
+  await heldRequest.continue();
+  await published;
+  await page.getByTestId('feed-compose-entry').click();
+  await expect(composer(page, 'textarea')).toHaveValue('Second');
+
+  const failing = new Promise<Route>((hold) => void page.route('**/api/v2/feed/posts', hold, { times: 1 }));
+  await composer(page, 'textarea').fill('Third');
+  await composer(page, 'publish').click();
+  await page
+    .getByRole('link', { name: /Messages|消息/ })
+    .first()
+    .click();
+  await (await failing).abort();
+  await page.reload();
+  await page.goto('/feed');
+  await page.getByTestId('feed-compose-entry').click();
+  await expect(composer(page, 'textarea')).toHaveValue('Third');
+});
+
 test('a further page that fails is asked for again only when the reader wants it', async ({ page, backend }) => {
   const user = await backend.signIn(page);
   for (let count = 0; count < 21; count++) await publish(page, user, { content: `Post ${count}` });

@@ -9,18 +9,21 @@ import { FileInput } from '#shell/ui/FileInput.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { TextArea } from '#shell/ui/TextArea.tsx';
-import { FeedDraftStore, type FeedDraft } from '../feedDraft.ts';
+import { FeedDraftStore } from '../feedDraft.ts';
 import { MAX_POST_IMAGES } from '../feedLimits.ts';
 import { publishFeedPost } from '../feedQueries.ts';
 import { TopicChoice, useShownTopic, VisibilityChoice } from './ComposerChoices.tsx';
 import { ComposerImages } from './ComposerImages.tsx';
 import { uploadPostImagesMutation } from './composerQueries.ts';
+import { usePostFields } from './usePostFields.ts';
 
 const SAVED_NOTE_MS = 1600;
 
 export interface FeedComposerHandle {
   /** Does what the composer's own back button does. */
   goBack: () => void;
+  /** Closes without a question, and drops what was not saved. */
+  drop: () => void;
 }
 
 interface FeedComposerProps {
@@ -29,36 +32,37 @@ interface FeedComposerProps {
   ref?: Ref<FeedComposerHandle>;
 }
 
-type PostFields = Omit<FeedDraft, 'savedAt'>;
-
 /** Writes a new post, starting from the stored draft if there is one. */
 export function FeedComposer({ onClose, defaultVisibility = 'circle', ref }: FeedComposerProps) {
-  const { draft, saveDraft, clearDraft } = FeedDraftStore.getState();
-  const [fields, setFields] = useState<PostFields>(
-    draft ?? { content: '', mediaUrls: [], visibility: defaultVisibility, topicId: null },
-  );
+  const { saveDraft, clearDraft } = FeedDraftStore.getState();
+  const { fields, hasContent, change, addMedia, settle } = usePostFields(defaultVisibility);
   const { content, mediaUrls, visibility, topicId } = fields;
-  const change = (changes: Partial<PostFields>) => setFields((current) => ({ ...current, ...changes }));
-  const hasContent = content.trim() !== '' || mediaUrls.length > 0;
 
   const chooser = useRef<HTMLInputElement>(null);
   const upload = useMutation({
     ...uploadPostImagesMutation,
-    onSuccess: (urls) => setFields((current) => ({ ...current, mediaUrls: [...current.mediaUrls, ...urls] })),
+    onSuccess: addMedia,
   });
 
   const shownTopic = useShownTopic(topicId);
   const publish = useMutation(publishFeedPost);
-  const send = () => publish.mutate({ content, mediaUrls, visibility, topicId: shownTopic }, { onSuccess: onClose });
+  const send = () => {
+    settle();
+    publish.mutate({ content, mediaUrls, visibility, topicId: shownTopic }, { onSuccess: onClose });
+  };
 
   const [isLeaving, setIsLeaving] = useState(false);
   const goBack = () => (hasContent ? setIsLeaving(true) : onClose());
-  useImperativeHandle(ref, () => ({ goBack }));
+  const drop = () => {
+    settle();
+    onClose();
+  };
+  useImperativeHandle(ref, () => ({ goBack, drop }));
   const leave = ({ keepsDraft }: { keepsDraft: boolean }) => {
     if (keepsDraft) saveDraft(fields);
     else clearDraft();
     setIsLeaving(false);
-    onClose();
+    drop();
   };
 
   return (

@@ -22,7 +22,7 @@ export function FeedComposerSheet({ isOpen, onClose, defaultVisibility }: FeedCo
   return (
     <ResponsiveFullscreenSheet
       isOpen={isOpen}
-      onClose={onClose}
+      onClose={() => (composer.current?.drop ?? onClose)()}
       onBack={() => (composer.current?.goBack ?? onClose)()}
       aria-label="发布动态"
       mobileAvoidTabBar={hasTabBar}

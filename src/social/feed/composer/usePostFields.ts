@@ -1,0 +1,34 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { FeedVisibility } from '#core/api/feed.ts';
+import { AuthStore } from '#core/session/authStore.ts';
+import { type FeedDraft, FeedDraftStore } from '../feedDraft.ts';
+
+type PostFields = Omit<FeedDraft, 'savedAt'>;
+
+/**
+ * The post that is being written, starting from the stored draft. A tab or the browser's back leads away without a
+ * question: what has not been settled then becomes the draft.
+ */
+export function usePostFields(defaultVisibility: FeedVisibility) {
+  const [fields, setFields] = useState<PostFields>(
+    () =>
+      FeedDraftStore.getState().draft ?? { content: '', mediaUrls: [], visibility: defaultVisibility, topicId: null },
+  );
+  const hasContent = fields.content.trim() !== '' || fields.mediaUrls.length > 0;
+  const settled = useRef(fields);
+
+  const saveWhenLeft = useEffectEvent(() => {
+    const isSignedIn = AuthStore.getState().user !== null;
+    if (hasContent && isSignedIn && fields !== settled.current) FeedDraftStore.getState().saveDraft(fields);
+  });
+  useEffect(() => () => saveWhenLeft(), []);
+
+  return {
+    fields,
+    hasContent,
+    change: (changes: Partial<PostFields>) => setFields((current) => ({ ...current, ...changes })),
+    addMedia: (urls: string[]) => setFields((current) => ({ ...current, mediaUrls: [...current.mediaUrls, ...urls] })),
+    /** The post as it stands is saved, sent or dropped. */
+    settle: () => void (settled.current = fields),
+  };
+}
