@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { requestsOf } from '../support/api.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { holdRequests } from '../support/holdRequests.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
 test.use({ locale: 'zh-CN' });
@@ -84,6 +85,29 @@ test('a late restore leaves what was typed meanwhile', async ({ page, backend })
   await expect(status(page)).toContainText('最近保存于');
   await expect(nameField(page)).toHaveValue('新名字');
   await expect(banner(page)).toBeHidden();
+});
+
+test('the copy on the device fills the form before the server answers, and outlasts a key', async ({
+  page,
+  backend,
+}) => {
+  await backend.signIn(page);
+  await page.route('**/api/character-drafts', (route) => route.abort());
+  await page.goto('/adopt');
+  await nameField(page).fill('秋禾');
+  await expect.poll(() => page.evaluate(() => localStorage['vesk:character-create:draft:v1'])).toContain('秋禾');
+
+  const release = await holdRequests(page, '**/latest-open*');
+  await reload(page);
+  await expect(banner(page)).toContainText('已恢复本地草稿');
+  await nameField(page).press('End');
+  await nameField(page).pressSequentially('苗');
+  await expect.poll(() => page.evaluate(() => localStorage['vesk:character-create:draft:v1'])).toContain('秋禾苗');
+  await page.unroute('**/api/character-drafts');
+  const saved = draftSaved(page);
+  release();
+  await saved;
+  await expect(nameField(page)).toHaveValue('秋禾苗');
 });
 
 test('the browser’s back asks first; saving leaves, and the draft is there next time', async ({ page, backend }) => {

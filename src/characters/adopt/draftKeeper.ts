@@ -35,6 +35,13 @@ interface DraftState {
 
 const noDraft = { currentDraftId: null, draftPersistence: null, lastDraftSavedAt: null, restoreSource: null };
 const emptyForm = () => ({ snapshot: createEmptyCharacterDraft(), initialValues: undefined, isCreated: false });
+const restored = (draft: CharacterDraft, source: DraftPlace, savedAt: number) => ({
+  snapshot: draft,
+  initialValues: draft,
+  draftPersistence: source,
+  restoreSource: source,
+  lastDraftSavedAt: savedAt,
+});
 const currentUserId = () => AuthStore.getState().user?.id;
 
 /** Whether the server's draft holds nothing that the device's copy lacks. */
@@ -45,7 +52,15 @@ function isSuperseded({ payload, updatedAt }: CloudCharacterDraft, local: Charac
 
 /** Keeps what is typed into the create form: on the server, or on the device while the server is out of reach. */
 export function createDraftKeeper() {
-  const store = createStore<DraftState>(() => ({ ...noDraft, ...emptyForm(), formKey: 0 }));
+  const stored = readLocalCharacterDraft();
+  const local = hasCharacterDraftContent(stored) ? stored : null;
+  const localTime = Date.parse(local?.updatedAt ?? '') || 0;
+  const store = createStore<DraftState>(() => ({
+    ...noDraft,
+    ...emptyForm(),
+    ...(local && restored(local, 'local', localTime)),
+    formKey: 0,
+  }));
   const { getState, setState } = store;
   const session = createDraftSession();
   const ownerId = currentUserId();
@@ -54,6 +69,10 @@ export function createDraftKeeper() {
   let generation = 0;
   let hasUnsavedChanges = false;
   let isSubmitting = false;
+  /** Until it is known what the server holds, changes go to the device only. */
+  let isLookingUp = true;
+
+  if (local) session.takeLater((draft) => isSuperseded(draft, local, localTime));
 
   // A save may end after a sign-out, which has wiped the device.
   const isWanted = (since: number) => since === generation && currentUserId() === ownerId;
@@ -74,6 +93,7 @@ export function createDraftKeeper() {
     const { snapshot } = getState();
     autosave.cancel();
     if (!isWanted(since) || !hasContent()) return true;
+    if (isLookingUp) return saveLocally();
     try {
       await session.save(fields());
     } catch {
@@ -105,33 +125,31 @@ export function createDraftKeeper() {
   const restartForm = (state: Partial<DraftState> = {}) =>
     setState({ ...emptyForm(), ...state, formKey: getState().formKey + 1 });
 
-  function showRestored(draft: CharacterDraft, source: DraftPlace, savedAt: number): void {
-    const saved = { currentDraftId: session.id(), draftPersistence: source, lastDraftSavedAt: savedAt };
-    restartForm({ ...saved, snapshot: draft, initialValues: draft, restoreSource: source });
-  }
-
   return {
     store,
     discard,
     restartForm: () => restartForm(),
     flush: () => autosave.flush(),
 
-    /** Of the server's draft and the device's copy the later one wins; what was typed meanwhile beats both. */
+    /** The form starts with the device's copy. A later draft of the server takes its place if nothing was typed. */
     restore: async (signal: AbortSignal): Promise<void> => {
       const since = generation;
-      const local = readLocalCharacterDraft();
-      // Null when the server has none, undefined when it is out of reach.
+      const atStart = JSON.stringify(fields());
+      // Undefined when the server is out of reach: the next save looks again.
       const cloud = await session.latest().catch(() => undefined);
-      if (signal.aborted || !isWanted(since) || hasContent()) return;
-      const localTime = Date.parse(local?.updatedAt ?? '') || 0;
-      session.take(cloud?.id ?? null);
-      const isLocalLater = !cloud || !hasCharacterDraftContent(cloud.payload) || localTime > cloud.updatedAt;
-      if (local && hasCharacterDraftContent(local) && isLocalLater) {
-        if (cloud === undefined) session.takeLater((draft) => isSuperseded(draft, local, localTime));
-        showRestored(local, 'local', localTime);
-      } else if (cloud) {
-        showRestored({ ...cloud.payload, detailsOpen: false }, 'cloud', cloud.updatedAt);
-      }
+      isLookingUp = false;
+      if (signal.aborted) return;
+      if (hasUnsavedChanges && !isSubmitting) autosave();
+      if (!isWanted(since) || cloud === undefined) return;
+
+      const isUntouched = JSON.stringify(fields()) === atStart;
+      const isSameWork = cloud && local && isSuperseded(cloud, local, localTime);
+      const isFree = isUntouched || isSameWork || !hasCharacterDraftContent(cloud?.payload);
+      // Beside what was typed, another draft stays as it is.
+      session.take(isFree && cloud ? cloud.id : null);
+      setState({ currentDraftId: session.id() });
+      if (!cloud || isSameWork || !isUntouched) return;
+      restartForm(restored({ ...cloud.payload, detailsOpen: false }, 'cloud', cloud.updatedAt));
     },
 
     setSnapshot: (snapshot: CharacterDraft): void => {

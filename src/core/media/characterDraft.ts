@@ -106,8 +106,10 @@ export const readLocalCharacterDraft = (): CharacterDraft | null => localDraft.g
 
 export const clearLocalCharacterDraft = (): void => localDraft.clear();
 
-/** False when the device has no room for it. */
+/** False when the device has no room for it. A copy that says the same already keeps its time. */
 export function writeLocalCharacterDraft(draft: CharacterDraft): boolean {
+  const { updatedAt, ...known } = readLocalCharacterDraft() ?? {};
+  if (updatedAt && JSON.stringify(known) === JSON.stringify(readDraft({ ...draft }))) return true;
   if (hasCharacterDraftContent(draft)) return localDraft.set({ ...draft, updatedAt: new Date().toISOString() });
   clearLocalCharacterDraft();
   return true;
