@@ -1,9 +1,9 @@
 import { useOpenConversation } from '#conversations/useOpenConversation.ts';
+import { useLeaveGuard } from '#shell/forms/useLeaveGuard.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { StackPage } from '#shell/layout/StackPage.tsx';
 import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
-import { useLeaveGuard } from '../drafts/useLeaveGuard.ts';
 import { CharacterCreateForm } from '../form/CharacterCreateForm.tsx';
 import { AdoptDesktopAnchorShell, AdoptMobileStatus } from './AdoptStatus.tsx';
 import { getDraftStatusCopy } from './draftCopy.ts';

@@ -1,5 +1,5 @@
-import { LeaveDialog } from '../drafts/LeaveDialog.tsx';
-import type { LeaveDialogState } from '../drafts/useLeaveGuard.ts';
+import { LeaveDialog } from '#shell/forms/LeaveDialog.tsx';
+import type { LeaveDialogState } from '#shell/forms/useLeaveGuard.ts';
 import { getDraftLeaveCopy } from './draftCopy.ts';
 import type { DraftPlace } from './draftKeeper.ts';
 

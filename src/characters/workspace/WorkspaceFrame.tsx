@@ -1,27 +1,21 @@
 import { type ReactNode, useMemo } from 'react';
 import type { WorkspaceMode } from '#conversations/createCharacterFlow.ts';
+import { LeaveDialog } from '#shell/forms/LeaveDialog.tsx';
+import { editLeaveTexts } from '#shell/forms/SaveQuestion.tsx';
 import { StackPage } from '#shell/layout/StackPage.tsx';
 import { useNativeBackRequest } from '#shell/navigation/backButton.ts';
-import { LeaveDialog } from '../drafts/LeaveDialog.tsx';
 import { DraftConflictDialog } from './DraftConflictDialog.tsx';
 import { useOpenWorkspaceMode } from './useOpenWorkspaceMode.ts';
 import { useWorkspaceLeaveGuard } from './useWorkspaceLeaveGuard.ts';
 import type { WorkspaceVisit } from './visit.ts';
 import { WorkspaceContext } from './workspaceContext.ts';
 
-const leaveTexts = {
-  create: {
-    title: '保存草稿？',
-    description: '你已填写了部分内容，是否保存为草稿以便下次继续？',
-    discardLabel: '不保存',
-    saveLabel: '保存草稿',
-  },
-  edit: {
-    title: '保存修改？',
-    description: '你有未保存的修改，是否保存？',
-    discardLabel: '放弃修改',
-    saveLabel: '保存修改',
-  },
+const draftLeaveTexts = {
+  ...editLeaveTexts,
+  title: '保存草稿？',
+  description: '你已填写了部分内容，是否保存为草稿以便下次继续？',
+  discardLabel: '不保存',
+  saveLabel: '保存草稿',
 };
 
 interface WorkspaceFrameProps {
@@ -67,12 +61,7 @@ export function WorkspaceFrame({ visit, mode, title, footer, children }: Workspa
       >
         {children}
       </StackPage>
-      <LeaveDialog
-        {...leaveDialog}
-        {...leaveTexts[visit.characterId ? 'edit' : 'create']}
-        savingLabel="保存中…"
-        testIds={{ save: 'leave-save', discard: 'leave-discard' }}
-      />
+      <LeaveDialog {...leaveDialog} {...(visit.characterId ? editLeaveTexts : draftLeaveTexts)} />
       <DraftConflictDialog />
     </WorkspaceContext>
   );

@@ -1,5 +1,6 @@
 import { type CloudCharacterDraft, discardCharacterDraft } from '#core/api/characterDrafts.ts';
 import { hasCharacterDraftContent } from '#core/media/characterDraft.ts';
+import { forgetDraftExtras, keepDraftExtras, readDraftExtras } from './draftExtras.ts';
 import { hasWorkspaceChanges, hasWorkspaceDraftContent, toWorkspaceDraftFields } from './values.ts';
 import type { WorkspaceVisit } from './visit.ts';
 
@@ -7,20 +8,25 @@ import type { WorkspaceVisit } from './visit.ts';
 
 export function continueDraft({ store, draft }: WorkspaceVisit, { id, payload }: CloudCharacterDraft): void {
   draft.take(id);
-  store.setState(({ untouched }) => ({ ...payload, untouched: { ...untouched, ...payload }, offeredDraft: null }));
+  const written = { ...payload, ...readDraftExtras(id) };
+  store.setState(({ untouched }) => ({ ...written, untouched: { ...untouched, ...written }, offeredDraft: null }));
 }
 
 export function dropDraft({ store }: WorkspaceVisit, { id }: CloudCharacterDraft): void {
   store.setState({ offeredDraft: null });
+  forgetDraftExtras((draftId) => draftId === id);
   discardCharacterDraft(id).catch(() => {});
 }
 
 /** Puts the latest open draft into the page, or asks first where it would replace something. */
 export async function restoreDraft(visit: WorkspaceVisit): Promise<void> {
-  const found = await visit.draft.latest().catch(() => null);
+  // Undefined when the server is out of reach.
+  const found = await visit.draft.latest().catch(() => undefined);
   const state = visit.store.getState();
   // With an id of its own, the visit was saved meanwhile.
-  if (!found || visit.phase === 'ended' || visit.draft.id() || state.isSubmitting) return;
+  if (found === undefined || visit.phase === 'ended' || visit.draft.id() || state.isSubmitting) return;
+  forgetDraftExtras((draftId) => draftId !== found?.id);
+  if (!found) return;
 
   const { name, coreSetup, templateId } = visit.openedWith;
   const mustAsk = name || coreSetup || templateId || hasWorkspaceChanges(state, state.untouched);
@@ -29,10 +35,39 @@ export async function restoreDraft(visit: WorkspaceVisit): Promise<void> {
   else continueDraft(visit, found);
 }
 
-export const saveDraft = ({ store, draft }: WorkspaceVisit): Promise<void> =>
-  draft.save(toWorkspaceDraftFields(store.getState()));
+export async function saveDraft(visit: WorkspaceVisit): Promise<void> {
+  const { store, draft } = visit;
+  await draft.save(toWorkspaceDraftFields(store.getState()));
+  const id = draft.id();
+  // The answer may come after a sign-out.
+  if (!id || visit.phase === 'ended') return;
+  if (!keepDraftExtras(id, store.getState())) throw new Error('此设备存储空间不足，草稿没有完整保存');
+}
+
+/**
+ * Saves a new character that no page shows any more: the sidebar leads away without the question. Once it exists, or is
+ * being created, a draft would become its twin. After a failure a reload asks.
+ */
+export function saveIfLeft(visit: WorkspaceVisit): void {
+  const state = visit.store.getState();
+  const isLeft = visit.phase === 'open' && visit.mountedPages === 0 && !visit.characterId;
+  const isDraft = !state.isSubmitting && !visit.creation.isUnfinished() && hasWorkspaceDraftContent(state);
+  if (!isLeft || !isDraft || visit.savedState === state) return;
+  saveDraft(visit).then(
+    () => (visit.savedState = state),
+    () => {},
+  );
+}
 
 export function saveDraftAtHiding({ store, draft }: WorkspaceVisit): void {
   const values = store.getState();
-  if (hasWorkspaceDraftContent(values)) draft.beacon(toWorkspaceDraftFields(values));
+  if (!hasWorkspaceDraftContent(values)) return;
+  draft.beacon(toWorkspaceDraftFields(values));
+  const id = draft.id();
+  if (id) keepDraftExtras(id, values);
+}
+
+export function discardDraft({ draft }: WorkspaceVisit): Promise<void> {
+  forgetDraftExtras((draftId) => draftId === draft.id());
+  return draft.discard();
 }

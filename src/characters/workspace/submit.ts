@@ -3,7 +3,7 @@ import { updateCharacter } from '#core/api/characters.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { queryClient } from '#core/query/client.ts';
 import { invalidateCharacters } from '../characterQueries.ts';
-import { saveDraft } from './cloudDraft.ts';
+import { discardDraft, saveDraft } from './cloudDraft.ts';
 import { clearWorkspaceStorageKeys } from './imageChoices.ts';
 import { listMissingWorkspaceFields, toCharacterValues, toEditRequests, type WorkspaceValues } from './values.ts';
 import { endVisit, type WorkspaceState, type WorkspaceVisit } from './visit.ts';
@@ -26,7 +26,8 @@ async function saveEdit(characterId: string, values: WorkspaceValues): Promise<v
   }
 }
 
-async function save({ characterId, creation, draft }: WorkspaceVisit, values: WorkspaceValues) {
+async function save(visit: WorkspaceVisit, values: WorkspaceValues) {
+  const { characterId, creation } = visit;
   if (characterId) {
     await saveEdit(characterId, values);
     return {};
@@ -35,7 +36,7 @@ async function save({ characterId, creation, draft }: WorkspaceVisit, values: Wo
     values: toCharacterValues(values),
     openingLine: values.openingLine,
     onSaved: clearWorkspaceStorageKeys,
-    onCreated: () => void draft.discard(),
+    onCreated: () => void discardDraft(visit),
   });
   return { conversationId };
 }

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import type { WorkspaceMode } from '#conversations/createCharacterFlow.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { usePageIsActive } from '#shell/navigation/pageActivity.ts';
-import { restoreDraft } from './cloudDraft.ts';
+import { restoreDraft, saveIfLeft } from './cloudDraft.ts';
 import { writeImageChoices } from './imageChoices.ts';
 import { holdVisit, type WorkspaceVisit } from './visit.ts';
 
@@ -15,6 +15,8 @@ function beginVisit(visit: WorkspaceVisit, mode: WorkspaceMode): void {
   writeImageChoices(store.getState());
   store.subscribe((state, previous) => {
     if (visit.phase === 'open') writeImageChoices(state, previous);
+    // What was still on its way when the page was left.
+    saveIfLeft(visit);
   });
   void restoreDraft(visit);
 }
@@ -44,7 +46,12 @@ export function useVisit({ findVisit, onReturn }: VisitSource, mode: WorkspaceMo
   const begin = useEffectEvent(() => beginVisit(visit, mode));
   useEffect(() => {
     if (visit.phase === 'new') begin();
-    return holdVisit(visit);
+    const letGo = holdVisit(visit);
+    return () => {
+      letGo();
+      // After the visit has ended, if nothing was written.
+      queueMicrotask(() => saveIfLeft(visit));
+    };
   }, [visit]);
   return visit;
 }

@@ -3,17 +3,10 @@ import type { CharacterDraftPayload } from '#core/api/characterDrafts.ts';
 import { fieldsOf, optionalText } from '#core/lib/read.ts';
 import { type CharacterDraftFields, readCharacterDraftFields } from '#core/media/characterDraft.ts';
 import { type CharacterValues, toCharacterInput } from '../characterInput.ts';
+import type { DraftExtras } from './draftExtras.ts';
 
-/** All that is written about the character, as typed. A draft holds only the fields that it inherits. */
-export interface WorkspaceValues extends CharacterDraftFields {
-  publicIntro: string;
-  storySeed: string;
-  openingLine: string;
-  selectedVoiceIds: string[];
-  voiceMixWeights: Record<string, number>;
-  isPublic: boolean;
-  isBilingual: boolean;
-}
+/** All that is written about the character, as typed. */
+export interface WorkspaceValues extends CharacterDraftFields, DraftExtras {}
 
 const navigationKeys = [
   'templateId',

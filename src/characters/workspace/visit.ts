@@ -1,6 +1,7 @@
 import { createStore, type StoreApi } from 'zustand';
 import type { CloudCharacterDraft } from '#core/api/characterDrafts.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
+import { askBeforeUnload } from '#shell/forms/askBeforeUnload.ts';
 import { type CharacterCreation, createCharacterCreation } from '../characterCreation.ts';
 import { createDraftSession, type DraftSession } from '../drafts/draftSession.ts';
 import { APPEARANCE_PRESET_BATCH_SIZE, type AppearancePreset, pickAppearancePresets } from './appearancePresets.ts';
@@ -43,6 +44,8 @@ export interface WorkspaceVisit {
   readonly draft: DraftSession;
   readonly creation: CharacterCreation;
   mountedPages: number;
+  /** What `saveIfLeft` has saved. */
+  savedState?: WorkspaceState;
   phase: 'new' | 'open' | 'ended';
 }
 
@@ -103,6 +106,14 @@ export function hasUnsavedWork({ characterId }: WorkspaceVisit, state: Workspace
   if (state.result) return false;
   return characterId ? hasWorkspaceChanges(state, state.untouched) : hasWorkspaceDraftContent(state);
 }
+
+// While a page shows the visit, that page asks.
+askBeforeUnload(() =>
+  [...openVisits.values()].some((visit) => {
+    const state = visit.store.getState();
+    return visit.mountedPages === 0 && visit.savedState !== state && hasUnsavedWork(visit, state);
+  }),
+);
 
 export function endVisit(visit: WorkspaceVisit): void {
   visit.phase = 'ended';

@@ -2,9 +2,11 @@ import { useMutation, useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { EditConflict } from '#shell/forms/openForms.ts';
-import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
+import { SaveQuestion } from '#shell/forms/SaveQuestion.tsx';
+import { usePageDraft } from '#shell/forms/usePageDraft.ts';
 import { LogoutButton } from '#shell/layout/LogoutButton.tsx';
 import { StackPage } from '#shell/layout/StackPage.tsx';
+import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { profileQuery } from '#shell/ownUser.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
@@ -19,21 +21,22 @@ import { toProfileForm } from './profileForm.ts';
 
 export function ProfileSettingsPage() {
   const { data: profile, isLoadingError, refetch } = useQuery(profileQuery);
-  const draft = useRecordDraft(toProfileForm(profile));
+  const draft = usePageDraft(toProfileForm(profile));
+  const navigation = useStackNavigation();
   const save = useMutation(saveProfileMutation);
   const [notice, showNotice] = usePageNotice(PROFILE_NOTICE_MS, 'profile-settings-toast');
   useEffect(() => trackEvent('profile_settings_opened'), []);
 
-  function submit() {
+  const saveEdits = async () => {
     const sent = draft.values;
-    save.mutate(draft.mergeInto, {
-      onSuccess() {
-        draft.markSaved(sent);
-        showNotice('个人设置已保存');
-      },
-      onError: (error) => showNotice(error instanceof EditConflict ? error.message : '个人设置保存失败，请稍后再试'),
-    });
-  }
+    await save.mutateAsync(draft.mergeInto);
+    draft.markSaved(sent);
+  };
+  const submit = () =>
+    saveEdits().then(
+      () => showNotice('个人设置已保存'),
+      (error) => showNotice(error instanceof EditConflict ? error.message : '个人设置保存失败，请稍后再试'),
+    );
 
   return (
     <StackPage
@@ -47,7 +50,7 @@ export function ProfileSettingsPage() {
           data-testid="profile-settings-btn-save"
           // Without the profile, the form's defaults would overwrite it.
           disabled={!profile || save.isPending}
-          onClick={submit}
+          onClick={() => void submit()}
           className="w-full text-base"
         >
           {save.isPending && <Spinner />}
@@ -69,6 +72,12 @@ export function ProfileSettingsPage() {
         </div>
       </ListSection>
       <ProfileFields draft={draft} />
+      <SaveQuestion
+        hasContent={profile !== undefined && draft.isDirty && !save.isPending}
+        onSave={saveEdits}
+        onDiscard={draft.reset}
+        onLeave={() => navigation.back()}
+      />
       {notice}
     </StackPage>
   );

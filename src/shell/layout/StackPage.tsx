@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { EditConflicts } from '#shell/forms/FormScope.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { mayGoBack } from '#shell/navigation/backButton.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { PageChrome, type PageChromeProps } from './PageChrome.tsx';
@@ -40,6 +41,7 @@ export function StackPage(props: StackPageProps) {
   const { showMobileHeader = true, showDesktopHeader = false, showBackButton = true } = props;
   const { layout } = useI18n();
   const navigation = useStackNavigation();
+  const { onBack = () => navigation.back() } = props;
   return (
     <div className="page-ambient page-secondary-canvas flex h-full min-h-0 flex-col">
       <PageChrome
@@ -56,7 +58,7 @@ export function StackPage(props: StackPageProps) {
               size="icon"
               aria-label={props.backLabel ?? layout.go_back}
               data-testid={props.backButtonTestId}
-              onClick={props.onBack ?? (() => navigation.back())}
+              onClick={() => mayGoBack() && onBack()}
               className="text-foreground hover:bg-raised -ml-2"
             >
               <ChevronLeft size={24} />

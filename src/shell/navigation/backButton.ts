@@ -26,6 +26,12 @@ export function addNativeBackButtonListener(handler: (press: unknown) => void): 
 export const dispatchNativeBackRequest = (detail: unknown = {}): boolean =>
   window.dispatchEvent(new CustomEvent(NATIVE_BACK_REQUEST_EVENT, { cancelable: true, detail }));
 
+/**
+ * For a back button on screen: whether it may go on. The page in view gets the press first, as it does with that of the
+ * device.
+ */
+export const mayGoBack = (): boolean => isBackButtonTaken() || dispatchNativeBackRequest();
+
 /** Lets a page deal with the back button itself while it is in view and `isEnabled`. */
 export function useNativeBackRequest(onBack: () => void, isEnabled = true): void {
   const isListening = usePageIsActive() && isEnabled;

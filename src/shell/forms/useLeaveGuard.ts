@@ -2,11 +2,12 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { useLocation } from 'react-router';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { usePageIsActive } from '#shell/navigation/pageActivity.ts';
+import { askBeforeUnload } from './askBeforeUnload.ts';
 import { isOnGuardEntry, popGuardEntry, pushGuardEntry } from './guardEntry.ts';
 
 const NAVIGATION_WINDOW_MS = 500;
 
-interface LeaveGuardOptions {
+export interface LeaveGuardOptions {
   /** Whether leaving would lose something. */
   hasContent: boolean;
   /** A failure keeps the dialog open, with the error's message. */
@@ -38,17 +39,15 @@ export function useLeaveGuard({ hasContent, onSave, onDiscard, onLeave, guardsHi
   const isArmed = usePageIsActive() && hasContent;
 
   useEffect(() => {
-    if (!isArmed) return undefined;
     // A page that was released may be filled again: on a phone it stays mounted, on a desktop it is reused.
-    isReleased.current = false;
-    const askBrowser = (event: BeforeUnloadEvent) => {
-      if (isReleased.current || Date.now() < allowedUntil.current) return;
-      event.preventDefault();
-      event.returnValue = '';
-    };
-    window.addEventListener('beforeunload', askBrowser);
-    return () => window.removeEventListener('beforeunload', askBrowser);
+    if (isArmed) isReleased.current = false;
   }, [isArmed]);
+
+  // Also while another page lies above this one.
+  useEffect(() => {
+    if (!hasContent) return undefined;
+    return askBeforeUnload(() => !isReleased.current && Date.now() >= allowedUntil.current);
+  }, [hasContent]);
 
   useEffect(() => {
     if (!isArmed || !guardsHistory) return undefined;

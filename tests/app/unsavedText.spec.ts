@@ -1,0 +1,138 @@
+import type { Locator, Page } from '@playwright/test';
+import type { FreshUser } from '../../local-backend/api/test.ts';
+import { requestsOf } from '../support/api.ts';
+import { expect, test } from '../support/fixtures.ts';
+import { control, field, topPage, WORKSPACE } from '../support/workspace.ts';
+
+test.use({ locale: 'zh-CN' });
+
+const TEXT = '凌晨三点上班，炉子还有二十分钟。';
+
+const phone = { width: 360, height: 740 };
+
+interface Way {
+  name: string;
+  /** Opens the form and gives its fields. */
+  open: (page: Page, user: FreshUser) => Promise<Locator[]>;
+  leave: (page: Page) => Promise<unknown>;
+  /** Without it, the form is opened anew, as after a reload. */
+  comeBack?: (page: Page) => Promise<unknown>;
+  isPhone?: boolean;
+}
+
+const openForm = (path: string, testId: string) => async (page: Page) => {
+  await page.goto(path);
+  return [topPage(page).getByTestId(testId)];
+};
+
+async function openNewCharacter(page: Page) {
+  await page.goto(WORKSPACE);
+  await control(page, 'advanced-toggle').press('Enter');
+  return [control(page, 'name'), field(page, '开场白'), field(page, '背景知识 / 世界书')];
+}
+
+async function openComposer(page: Page) {
+  await page.goto('/feed');
+  await page.getByTestId('feed-compose-entry').click();
+  return [page.getByTestId('feed-composer-textarea')];
+}
+
+const openChats = (page: Page) => page.getByRole('link', { name: '消息' }).first().click();
+const goBack = (page: Page) => page.goBack();
+
+async function saveAtBackButton(page: Page, testId: string) {
+  await page.getByTestId(testId).click();
+  await page.getByTestId('leave-save').click();
+}
+
+/** The user stays when the browser asks. */
+async function reloadAndGoBack(page: Page) {
+  const question = page.waitForEvent('dialog');
+  await page.evaluate(() => void setTimeout(() => location.reload()));
+  await (await question).dismiss();
+  await page.goBack();
+}
+
+const ways: Way[] = [
+  {
+    name: 'a new character, by the sidebar',
+    open: openNewCharacter,
+    leave: (page) => Promise.all([page.waitForResponse(/character-drafts\/[^/]+$/), openChats(page)]),
+  },
+  {
+    name: 'a new character, saved as a draft',
+    open: openNewCharacter,
+    leave: (page) => saveAtBackButton(page, 'create-character-workspace-back'),
+  },
+  {
+    name: 'an edited character, by the sidebar',
+    async open(page, user) {
+      const data = { name: '秋禾', gender: 'female', settingPrompt: '开面包店。' };
+      const { character } = await requestsOf(page, user)('POST /characters', data);
+      await page.goto(`/characters/${character.id}/edit-workspace`);
+      return [control(page, 'setting')];
+    },
+    leave: openChats,
+    comeBack: reloadAndGoBack,
+  },
+  { name: 'a post, by the tab bar', open: openComposer, leave: openChats, isPhone: true },
+  {
+    name: 'the own profile, by the sidebar',
+    open: openForm('/profile/settings', 'profile-settings-input-persona'),
+    leave: openChats,
+    comeBack: reloadAndGoBack,
+  },
+  {
+    name: 'the own profile, by the back button',
+    open: openForm('/profile/settings', 'profile-settings-input-persona'),
+    leave: (page) => saveAtBackButton(page, 'desktop-header-back'),
+  },
+  {
+    name: 'a relationship, by the back button',
+    open: openForm('/characters/bojun/edit', 'agent-edit-relationship'),
+    leave: (page) => saveAtBackButton(page, 'agent-edit-btn-back'),
+    isPhone: true,
+  },
+  {
+    name: 'a relationship, to choose a voice',
+    open: openForm('/characters/bojun/edit', 'agent-edit-relationship'),
+    leave: (page) => page.getByTestId('agent-edit-voice-entry').click(),
+    comeBack: goBack,
+  },
+  {
+    name: 'a new prompt mode, by the sidebar',
+    open: openForm('/agents/bojun/prompt-modes/create', 'prompt-mode-content-input'),
+    leave: openChats,
+    comeBack: reloadAndGoBack,
+  },
+];
+
+for (const { name, open, leave, comeBack, isPhone } of ways) {
+  test.describe('what was written is there again', () => {
+    test.use({ viewport: isPhone ? phone : { width: 1280, height: 800 } });
+
+    test(name, async ({ page, backend }) => {
+      const user = await backend.signIn(page, { friends: [{ kind: 'agent', id: 'bojun' }] });
+      const fields = await open(page, user);
+      for (const text of fields) await text.fill(TEXT);
+      await leave(page);
+      await expect(fields[0]!).toBeHidden();
+      await (comeBack ?? open)(page, user);
+      for (const text of fields) await expect(text).toHaveValue(TEXT);
+    });
+  });
+}
+
+test('what is discarded at the back button is gone', async ({ page, backend }) => {
+  await page.setViewportSize(phone);
+  await backend.signIn(page);
+  await page.goto('/agents/bojun/prompt-modes');
+  await page.getByTestId('agent-prompt-modes-upload').click();
+  await page.getByTestId('prompt-mode-name-input').fill(TEXT);
+  await page.getByTestId('create-prompt-mode-back').click();
+  await page.getByTestId('leave-save').click();
+  await expect(page.getByRole('alertdialog').getByRole('alert')).toHaveText('请填写名称和提示词内容');
+  await page.getByTestId('leave-discard').click();
+  await page.getByTestId('agent-prompt-modes-upload').click();
+  await expect(topPage(page).getByTestId('prompt-mode-name-input')).toHaveValue('');
+});
