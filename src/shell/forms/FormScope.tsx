@@ -3,9 +3,17 @@ import { useStore } from 'zustand';
 import { ConfirmDialog } from '../overlays/ConfirmDialog.tsx';
 import { type FieldConflict, FormScopeContext, leaveAnyway, OpenForms } from './openForms.ts';
 
-/** Stands around the forms of a page, drawer or dialog, and asks the question of `leaveForms`. */
-export const FormScope = ({ id, children }: { id: string; children: ReactNode }) => (
+interface FormScopeProps {
+  id: string;
+  /** Where an `EditConflicts` stands further down. */
+  placesConflicts?: boolean;
+  children: ReactNode;
+}
+
+/** Stands around the forms of a page, drawer or dialog, or around one inline form that has a question of its own. */
+export const FormScope = ({ id, placesConflicts, children }: FormScopeProps) => (
   <FormScopeContext value={id}>
+    {!placesConflicts && <EditConflicts />}
     {children}
     <LeaveQuestion scope={id} />
   </FormScopeContext>

@@ -3,7 +3,7 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { Outlet, useLocation } from 'react-router';
 import { useStore } from 'zustand';
 import { mergeClassNames } from '#core/lib/classNames.ts';
-import { EditConflicts, FormScope } from '#shell/forms/FormScope.tsx';
+import { FormScope } from '#shell/forms/FormScope.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { useRetryByItself } from '#shell/notices/CrashBoundary.tsx';
@@ -103,10 +103,7 @@ function ContentArea({ children }: { children: ReactNode }) {
       <div className={isFullHeight ? column : 'p-4 md:p-5 lg:px-6'}>
         {/* A page that fails leaves the navigation in reach. */}
         <RowBoundary record={pathname} fallback={(retry) => <PageFailure onRetry={retry} />}>
-          <FormScope id="page">
-            <EditConflicts />
-            {children}
-          </FormScope>
+          <FormScope id="page">{children}</FormScope>
         </RowBoundary>
       </div>
     </div>

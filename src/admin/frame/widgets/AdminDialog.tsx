@@ -1,7 +1,7 @@
 import { X } from 'lucide-react';
 import { type ReactNode, type SubmitEvent, useId } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
-import { EditConflicts, FormScope } from '#shell/forms/FormScope.tsx';
+import { FormScope } from '#shell/forms/FormScope.tsx';
 import { leaveForms } from '#shell/forms/openForms.ts';
 import { CenterModal } from '#shell/overlays/CenterModal.tsx';
 import { AdminButton, type AdminButtonProps } from './AdminButton.tsx';
@@ -58,10 +58,7 @@ export const AdminDialog = ({
         </div>
         <AdminIconButton label="关闭" icon={X} data-testid={closeTestId} onClick={close} className="-mt-0.5 -mr-1.5" />
       </header>
-      <FormScope id={formScope}>
-        <EditConflicts />
-        {children}
-      </FormScope>
+      <FormScope id={formScope}>{children}</FormScope>
     </CenterModal>
   );
 };

@@ -99,7 +99,7 @@ function Drawer({ coversWindow, ...props }: AdminSideDrawerProps & { coversWindo
         )}
       >
         {isShown && (
-          <FormScope key={opening} id={formScope}>
+          <FormScope key={opening} id={formScope} placesConflicts>
             <DrawerContent {...props} titleId={titleId} onClose={close} onBack={goBack} />
           </FormScope>
         )}
