@@ -5,6 +5,7 @@ import type { ChatMessage } from '#core/messages/types.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { localDataOwner } from '#core/session/localDataOwner.ts';
 import { clearQueryCache, queryClient, refetchStale, shouldRetry } from './client.ts';
+import { fetchLatest } from './fetchLatest.ts';
 import { chatQueryKeys, meQueryKeys } from './keys.ts';
 import { persistQueryCache, restoreQueryCache } from './persistence.ts';
 import { isPersistableQueryKey } from './policies.ts';
@@ -75,6 +76,20 @@ it('what is held is fetched again when it is shown after its stale time', async 
   await showFor(20_000);
   expect(queryFn).toHaveBeenCalledTimes(2);
 });
+
+it.each([undefined, 'held'])(
+  'the latest answer also goes to whoever waits for an older one; %s before',
+  async (held) => {
+    const answers: ((answer: string) => void)[] = [];
+    const query = { queryKey: ['flags'], queryFn: () => new Promise<string>((resolve) => answers.push(resolve)) };
+    queryClient.setQueryData(query.queryKey, held);
+    const both = [fetchLatest(query), fetchLatest(query)];
+    await vi.advanceTimersByTimeAsync(0);
+    answers[0]?.('older');
+    answers[1]?.('latest');
+    expect(await Promise.all(both)).toEqual(['latest', 'latest']);
+  },
+);
 
 it('a grown list is left alone while it is shown, and starts again from its first page', async () => {
   const queryFn = vi.fn(({ pageParam }: { pageParam: number }) => Promise.resolve(pageParam));
