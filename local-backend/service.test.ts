@@ -294,12 +294,12 @@ test('on request the socket drops in mid-reply and stays shut for a while', asyn
   const user = await newUser({ conversations: [{ with: 'bojun' }] });
   const socket = openSocket(user.accessToken);
   await socket.until('AUTH_OK');
-  await call('POST /test/socket', { dropAfterChunks: 2, refuseFor: 300 });
+  await call('POST /test/socket', { dropAfterChunks: 2, refuseFor: 60_000 });
   await user.call(`POST /conversations/${user.conversations['bojun']}/messages`, { content: 'Tell me a story' });
   const seen = await socket.until('closed');
   expect(seen.filter(({ type }) => type === 'MESSAGE_CHUNK')).toHaveLength(2);
   await openSocket(user.accessToken).until('closed');
-  await new Promise((go) => setTimeout(go, 300));
+  await call('POST /test/socket', { refuseFor: 0 });
   await openSocket(user.accessToken).until('AUTH_OK');
 });
 
