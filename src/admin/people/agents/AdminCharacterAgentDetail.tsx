@@ -35,13 +35,23 @@ export function AdminCharacterAgentDetail() {
 
 function AgentDetail({ agent }: { agent: AdminCharacterAgent }) {
   const [tab, setTab] = useState('overview');
-  const draft = useRecordDraft(agent);
+  const draft = useRecordDraft(agent, agent.id, { keptAs: `agent ${agent.id}` });
   const update = useUpdateAdminCharacterAgent();
   const initLabel = initStatuses.label(agent.initStatus);
   const owner = agent.ownerLabel ?? '-';
 
-  const save = () =>
-    update.mutate({ ...draft.changes, id: agent.id }, { onSuccess: () => draft.markSaved(draft.values) });
+  function save() {
+    const { changes, mergeInto, markSaved } = draft;
+    const bodyOver = (stored: AdminCharacterAgent) => {
+      mergeInto(stored);
+      return changes;
+    };
+    // Also after the page has been left: its edits would come back as unsaved.
+    update.mutateAsync({ id: agent.id, bodyOver }).then(
+      () => markSaved(changes),
+      () => {},
+    );
+  }
 
   return (
     <AdminPage

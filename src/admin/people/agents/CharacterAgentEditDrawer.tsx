@@ -77,16 +77,17 @@ export function CharacterAgentEditDrawer({ agentId, onClose }: { agentId: string
 }
 
 function AgentForm({ agent }: { agent: AdminCharacterAgent }) {
-  const { values, isDirty, set, update, markSaved } = useRecordDraft(toAgentForm(agent));
+  const { values, changes, isDirty, set, update, mergeInto, markSaved } = useRecordDraft(toAgentForm(agent));
   const save = useUpdateAdminCharacterAgent();
   const grain = values.characterGrain ?? 100;
 
+  const submit = () =>
+    save.mutate(
+      { id: agent.id, bodyOver: (stored) => mergeInto(toAgentForm(stored)) },
+      { onSuccess: () => markSaved(changes) },
+    );
   const saveButton = (
-    <AdminButton
-      data-testid="save-agent-btn"
-      disabled={save.isPending}
-      onClick={() => save.mutate({ id: agent.id, ...values }, { onSuccess: () => markSaved(values) })}
-    >
+    <AdminButton data-testid="save-agent-btn" disabled={save.isPending} onClick={submit}>
       {save.isPending ? '保存中...' : '保存'}
     </AdminButton>
   );

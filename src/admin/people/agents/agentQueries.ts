@@ -1,10 +1,12 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, unlessAll } from '#admin/frame/data/adminQuery.ts';
 import { readPagedList } from '#admin/frame/data/readPagedList.ts';
+import { useAdminCharacterAgent } from '#admin/frame/entities/entityQueries.ts';
 import { type AdminCharacterAgent, readAdminCharacterAgent } from '#core/api/admin/characterAgents.ts';
 import { synthesizeVoice } from '#core/api/voice.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
+import { fetchLatest } from '#core/query/fetchLatest.ts';
 import { ADMIN_CHARACTER_KEYS } from '../characterForm/characterKeys.ts';
 
 type AgentFilters = { q: string; filter: string; ownerUserId: string; page: number; pageSize: number };
@@ -17,9 +19,17 @@ export const useAdminCharacterAgents = adminQuery((filters: AgentFilters) => ({
   read: readPagedList(readAdminCharacterAgent),
 }));
 
+interface AgentUpdate {
+  id: string;
+  /** Makes the body from the agent as it is stored now. */
+  bodyOver: (stored: AdminCharacterAgent) => Partial<AdminCharacterAgent>;
+}
+
 export const useUpdateAdminCharacterAgent = adminMutation({
-  send: ({ id, ...fields }: Partial<AdminCharacterAgent> & { id: string }) =>
-    api.patch(apiPath`/api/v1/admin/character-agents/${id}`, fields),
+  async send({ id, bodyOver }: AgentUpdate) {
+    const stored = await fetchLatest(useAdminCharacterAgent.options(id));
+    return api.patch(apiPath`/api/v1/admin/character-agents/${id}`, bodyOver(stored));
+  },
   invalidates: ADMIN_CHARACTER_KEYS,
   awaitsRefetch: true,
 });
