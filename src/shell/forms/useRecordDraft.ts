@@ -122,13 +122,15 @@ export function useRecordDraft<Fields extends object>(
     change(({ edits, base, mergedInto, saved: earlier }) => {
       const before = mergedInto ?? fetched;
       const since = earlier && isEqual(earlier.before, before) ? earlier.fields : {};
+      // Fields that were untouched then may be older than what is stored, or have been edited since.
+      const changed = differing(fieldsIn(sent, base, true) as Partial<Fields>, base);
       return {
         edits: differing(edits, sent),
         // The service may have stored another form of what was sent.
-        base: fieldsIn(base, sent, false) as Partial<Fields>,
+        base: fieldsIn(base, changed, false) as Partial<Fields>,
         conflicts: [],
         mergedInto: undefined,
-        saved: { before, fields: { ...since, ...sent } },
+        saved: { before, fields: { ...since, ...changed } },
       };
     });
 
