@@ -1,7 +1,7 @@
 import { type QueryClient, queryOptions } from '@tanstack/react-query';
 import { searchUsers } from '#core/api/account.ts';
 import { createPrincipalFriendshipRequest, removePrincipalFriendship, type PrincipalRef } from '#core/api/friends.ts';
-import { ApiError } from '#core/http/apiError.ts';
+import { ignoreMissing } from '#core/http/apiError.ts';
 import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
 import {
   characterQueryKeys,
@@ -72,12 +72,7 @@ interface Friend {
 export const endFriendshipMutation = mutationOptions({
   async mutationFn({ friendshipId }: Friend) {
     if (!friendshipId) throw new Error('FRIENDSHIP_NOT_FOUND');
-    try {
-      await removePrincipalFriendship(friendshipId);
-    } catch (error) {
-      // The other side was quicker.
-      if (!(error instanceof ApiError && error.statusCode === 404)) throw error;
-    }
+    await removePrincipalFriendship(friendshipId).catch(ignoreMissing);
   },
   onSuccess(_answer, { peerUserId }, _context, { client }) {
     if (peerUserId) setFriendshipStatus(client, peerUserId, 'none');

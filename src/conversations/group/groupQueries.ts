@@ -8,7 +8,7 @@ import {
   searchGroupConversationByPublicNumericId,
   updateGroupConversation,
 } from '#core/api/conversations.ts';
-import { ApiError } from '#core/http/apiError.ts';
+import { ignoreMissing } from '#core/http/apiError.ts';
 import type { GroupDetail } from '#core/messages/types.ts';
 import { characterQueryKeys, chatQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
@@ -66,11 +66,6 @@ export const addMembersMutation = (conversationId: string) =>
       addConversationMembers(conversationId, members),
     meta: { invalidates: groupKeys(conversationId), awaitsRefetch: true },
   });
-
-/** Somebody can have left meanwhile, or an earlier answer was lost. */
-const ignoreMissing = (error: unknown) => {
-  if (!(error instanceof ApiError && error.statusCode === 404)) throw error;
-};
 
 /** One request a member, so it can fail half way: `onRemoved` hears of each one who is out. */
 export const removeMembersMutation = (conversationId: string, onRemoved: (memberId: string) => void) =>

@@ -23,3 +23,8 @@ export const isRefusal = (error: unknown): error is ApiError =>
   error.statusCode < 500 &&
   error.statusCode !== 408 &&
   error.statusCode !== 429;
+
+/** For a deletion: somebody was quicker, or an earlier answer was lost. */
+export function ignoreMissing(error: unknown): void {
+  if (!(error instanceof ApiError && error.statusCode === 404)) throw error;
+}

@@ -2,6 +2,7 @@ import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import { readWorldbookCollection, readWorldbookEntry, readWorldbookImport } from '#core/api/admin/worldbooks.ts';
+import { ignoreMissing } from '#core/http/apiError.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { amount, inField, listOf, shape } from '#core/lib/shape.ts';
@@ -37,7 +38,7 @@ export const useCreateAdminWorldbookCollection = adminMutation({
 });
 
 export const useDeleteAdminWorldbookCollection = adminMutation({
-  send: (id: string) => api.delete(collectionPath(id)),
+  send: (id: string) => api.delete(collectionPath(id)).catch(ignoreMissing),
   invalidates: [collectionsKey, ['admin', 'worldbook-entries']],
 });
 
