@@ -180,7 +180,7 @@ test('a card is previewed, kept as a version and exported', async ({ page, backe
   expect((await request).postDataJSON().options).toEqual({});
 
   await part('overview-action-versions').click();
-  await page.getByRole('link', { name: 'Active' }).click();
+  await page.getByRole('link', { name: /Active/ }).click();
   await expect(part('card-version-detail-description').last()).toHaveText(card.description);
   await expect(part('subnav').locator('[aria-current]')).toHaveText('版本');
   await expectSoundPage(page);

@@ -22,6 +22,8 @@ export interface RecordDraft<Fields> {
    * stays, and what was saved shows even if the record can't be fetched again.
    */
   markSaved: (sent: Partial<Fields>) => void;
+  /** The same once this save has worked, also where the form has been left meanwhile: for one with `keptAs`. */
+  markSavedAfter: (save: Promise<unknown>) => void;
   reset: () => void;
   /** Drops the edits that still have these values: what was typed since stays. */
   drop: (sent: Partial<Fields>) => void;
@@ -134,19 +136,27 @@ export function useRecordDraft<Fields extends object>(
       };
     });
 
+  const values = { ...record, ...draft.edits };
+  const markSavedAfter = (save: Promise<unknown>) =>
+    void save.then(
+      () => markSaved(values),
+      () => {},
+    );
+
   useOpenForm(isDirty, draft.conflicts, keptAs);
   useEffect(() => {
     if (keptAs !== undefined) keepDraft(keptAs, isDirty ? draft : undefined);
   }, [keptAs, isDirty, draft]);
 
   return {
-    values: { ...record, ...draft.edits },
+    values,
     changes,
     isDirty,
     set: (name, value) => edit(() => ({ [name]: value }) as unknown as Partial<Fields>),
     update: (more) => edit((values) => (typeof more === 'function' ? more(values) : more)),
     mergeInto,
     markSaved,
+    markSavedAfter,
     reset: () => change(() => ({ edits: {}, base: {}, conflicts: [] })),
     drop: (sent) =>
       change(({ edits, conflicts }) => {

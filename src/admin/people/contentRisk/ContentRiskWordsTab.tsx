@@ -9,6 +9,7 @@ import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminToolbar, AdminToolbarActions, AdminToolbarSearch } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { ContentRiskWord } from '#core/api/admin/contentRisk.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { RefetchButton } from './RefetchButton.tsx';
 import { RISK_CATEGORY_LABELS, RISK_SEVERITY_LABELS } from './riskLabels.ts';
 import {
@@ -21,16 +22,19 @@ import {
 const EMPTY_WORD = { term: '', category: 'other', severity: 'medium', notes: '' };
 
 function NewWordRow() {
-  const [word, setWord] = useState(EMPTY_WORD);
+  const draft = useRecordDraft(EMPTY_WORD, null, { keptAs: 'new risk word' });
+  const word = draft.values;
   const create = useCreateAdminContentRiskWord();
-  const change = (changes: Partial<typeof word>) => setWord({ ...word, ...changes });
   const canAdd = word.term.trim() !== '' && !create.isPending;
 
   function add(event: SubmitEvent) {
     event.preventDefault();
     if (!canAdd) return;
     const fields = { ...word, term: word.term.trim(), notes: word.notes.trim() || undefined };
-    create.mutate(fields, { onSuccess: () => setWord((current) => (current === word ? EMPTY_WORD : current)) });
+    create.mutateAsync(fields).then(
+      () => draft.drop(word),
+      () => {},
+    );
   }
 
   return (
@@ -40,26 +44,26 @@ function NewWordRow() {
         placeholder="风险词"
         data-testid="admin-risk-word-term"
         value={word.term}
-        onChange={(event) => change({ term: event.target.value })}
+        onChange={(event) => draft.set('term', event.target.value)}
         className="sm:w-52"
       />
       <AdminSelect
         aria-label="风险词分类"
         options={RISK_CATEGORY_LABELS.options}
         value={word.category}
-        onValueChange={(category) => change({ category })}
+        onValueChange={(category) => draft.set('category', category)}
       />
       <AdminSelect
         aria-label="风险词级别"
         options={RISK_SEVERITY_LABELS.options}
         value={word.severity}
-        onValueChange={(severity) => change({ severity })}
+        onValueChange={(severity) => draft.set('severity', severity)}
       />
       <AdminInput
         aria-label="备注"
         placeholder="备注"
         value={word.notes}
-        onChange={(event) => change({ notes: event.target.value })}
+        onChange={(event) => draft.set('notes', event.target.value)}
         className="grow basis-48"
       />
       <AdminButton type="submit" data-testid="admin-risk-word-create" disabled={!canAdd}>

@@ -8,7 +8,7 @@ import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { usePageNotice } from '#shell/ui/usePageNotice.tsx';
 import { WorldbookCollections } from './WorldbookCollections.tsx';
 import { WorldbookEntries } from './WorldbookEntries.tsx';
-import { CreateWorldbookPanel, ImportWorldbookForm } from './worldbookForms.tsx';
+import { CreateWorldbookPanel, ImportWorldbookForm, NEW_COLLECTION } from './worldbookForms.tsx';
 
 const tabs = [
   { value: 'collections', label: '世界书列表', testId: 'worldbook-tab-collections' },
@@ -18,10 +18,17 @@ const tabs = [
 export function AdminWorldbookCollections() {
   const [tab, setTab] = useState('collections');
   const [isCreating, setIsCreating] = useState(false);
+  const [blank, setBlank] = useState(NEW_COLLECTION);
   const [importedInto, setImportedInto] = useState('');
   const entryList = useListFilters({ search: '', entryType: '' });
   const [notice, showNotice] = usePageNotice(3000, 'worldbook-toast');
   const closeImport = () => setImportedInto('');
+  /** All but the name serves the next one. */
+  function finishCreating(created: typeof NEW_COLLECTION) {
+    setIsCreating(false);
+    setBlank({ ...created, name: '' });
+    showNotice('世界书已创建');
+  }
   function showTab(chosen: string) {
     setTab(chosen);
     entryList.setPage(1);
@@ -47,7 +54,9 @@ export function AdminWorldbookCollections() {
         onChange={showTab}
         className="self-start"
       />
-      <CreateWorldbookPanel isOpen={isCreating} onClose={() => setIsCreating(false)} onNotice={showNotice} />
+      {isCreating && (
+        <CreateWorldbookPanel blank={blank} onClose={() => setIsCreating(false)} onCreated={finishCreating} />
+      )}
       {tab === 'entries' ? (
         <WorldbookEntries list={entryList} />
       ) : (

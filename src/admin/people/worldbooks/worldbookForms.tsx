@@ -19,26 +19,31 @@ interface FormProps {
   onNotice: (message: string) => void;
 }
 
-const NEW_COLLECTION = { name: '', scope: 'global', groupKey: '', priority: 100 };
+export const NEW_COLLECTION = { name: '', scope: 'global', groupKey: '', priority: 100 };
 
-/** Stays mounted while closed: all but the name is kept for the next collection. */
-export function CreateWorldbookPanel({ isOpen, onClose, onNotice }: FormProps & { isOpen: boolean }) {
-  const { values, set } = useRecordDraft(NEW_COLLECTION);
+interface CreateWorldbookPanelProps {
+  /** What the form starts with. */
+  blank: typeof NEW_COLLECTION;
+  onClose: () => void;
+  onCreated: (created: typeof NEW_COLLECTION) => void;
+}
+
+export function CreateWorldbookPanel({ blank, onClose, onCreated }: CreateWorldbookPanelProps) {
+  const draft = useRecordDraft(blank, null, { keptAs: 'new worldbook' });
+  const { values, set } = draft;
   const create = useCreateAdminWorldbookCollection();
-  if (!isOpen) return null;
-
   const { name, scope, groupKey, priority } = values;
-  function onSuccess() {
-    set('name', '');
-    onClose();
-    onNotice('世界书已创建');
-  }
   const collection = { name: name.trim(), scope, targetGroupKey: scope === 'group' ? groupKey : undefined, priority };
+  const save = () => draft.markSavedAfter(create.mutateAsync(collection, { onSuccess: () => onCreated(values) }));
+  function cancel() {
+    draft.reset();
+    onClose();
+  }
   return (
     <AdminPanel title="创建世界书">
       <AdminForm
-        onSubmit={() => create.mutate(collection, { onSuccess })}
-        onCancel={onClose}
+        onSubmit={save}
+        onCancel={cancel}
         submitLabel="创建"
         submitTestId="worldbook-create-submit"
         canSubmit={collection.name !== ''}
@@ -86,12 +91,12 @@ export function CreateWorldbookPanel({ isOpen, onClose, onNotice }: FormProps & 
 }
 
 export function ImportWorldbookForm({ collectionId, onClose, onNotice }: FormProps & { collectionId: string }) {
-  const [json, setJson] = useState('');
+  const { values, set } = useRecordDraft({ json: '' });
   const [error, setError] = useState('');
   const importEntries = useImportAdminWorldbookEntries({ errorToast: false });
 
   function submit() {
-    const payload = parseJson(json);
+    const payload = parseJson(values.json);
     setError(payload === undefined ? 'JSON 格式错误' : '');
     if (payload === undefined) return;
     importEntries.mutate(
@@ -111,7 +116,7 @@ export function ImportWorldbookForm({ collectionId, onClose, onNotice }: FormPro
       onCancel={onClose}
       submitLabel="导入"
       submitTestId="worldbook-import-submit"
-      canSubmit={json.trim() !== ''}
+      canSubmit={values.json.trim() !== ''}
       isPending={importEntries.isPending}
       error={error}
     >
@@ -120,8 +125,8 @@ export function ImportWorldbookForm({ collectionId, onClose, onNotice }: FormPro
         aria-label="JSON"
         data-testid="worldbook-import-textarea"
         placeholder='{"entries": {...}} 或 [{"keys":[], "content":"..."}]'
-        value={json}
-        onChange={(event) => setJson(event.target.value)}
+        value={values.json}
+        onChange={(event) => set('json', event.target.value)}
         className="font-mono"
       />
     </AdminForm>
