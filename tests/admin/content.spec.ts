@@ -77,8 +77,32 @@ test('a new card theme is offered in its order; editing another row refills the 
   await row('湖蓝').getByRole('button', { name: '编辑' }).click();
   await page.getByLabel('Slug').fill('typed');
   await row('琥珀').getByRole('button', { name: '编辑' }).click();
+  await page.getByRole('button', { name: '放弃', exact: true }).click();
   await expect(page.getByLabel('Slug')).toHaveValue('amber');
   await expect(page.getByLabel('Slug')).toBeInViewport();
+
+  const edit = () => row('琥珀').getByRole('button', { name: '编辑' }).click();
+  await page.getByLabel('Slug').fill('left by the menu');
+  await page.getByRole('link', { name: '模板管理' }).click();
+  await expect(page.getByTestId('admin-templates')).toBeVisible();
+  await page.goBack();
+  await edit();
+  await expect(page.getByLabel('Slug')).toHaveValue('left by the menu');
+  await page.getByRole('button', { name: '取消' }).click();
+  await edit();
+  await expect(page.getByLabel('Slug')).toHaveValue('amber');
+});
+
+test('a double click deletes one worldbook, and no error follows', async ({ page, backend }) => {
+  await backend.signIn(page, { role: 'ADMIN' });
+  await page.goto('/admin/worldbook-collections');
+  const books = page.locator('[data-row-id]');
+  await expect(books.first()).toBeVisible();
+  const count = await books.count();
+  await books.first().getByRole('button', { name: '删除世界书' }).dblclick({ delay: 150 });
+  await expect(books).toHaveCount(count - 1);
+  await expect(page.getByTestId('worldbook-toast')).toHaveText('世界书已删除');
+  await expect(page.getByRole('alert')).toHaveCount(0);
 });
 
 test('worldbook entries import from JSON; what is none is refused with its reason', async ({ page, backend }) => {

@@ -41,16 +41,12 @@ function AgentDetail({ agent }: { agent: AdminCharacterAgent }) {
   const owner = agent.ownerLabel ?? '-';
 
   function save() {
-    const { changes, mergeInto, markSaved } = draft;
+    const { changes, mergeInto } = draft;
     const bodyOver = (stored: AdminCharacterAgent) => {
       mergeInto(stored);
       return changes;
     };
-    // Also after the page has been left: its edits would come back as unsaved.
-    update.mutateAsync({ id: agent.id, bodyOver }).then(
-      () => markSaved(changes),
-      () => {},
-    );
+    draft.markSavedAfter(update.mutateAsync({ id: agent.id, bodyOver }));
   }
 
   return (

@@ -77,14 +77,14 @@ export function CharacterAgentEditDrawer({ agentId, onClose }: { agentId: string
 }
 
 function AgentForm({ agent }: { agent: AdminCharacterAgent }) {
-  const { values, changes, isDirty, set, update, mergeInto, markSaved } = useRecordDraft(toAgentForm(agent));
+  const { values, isDirty, set, update, mergeInto, markSaved } = useRecordDraft(toAgentForm(agent));
   const save = useUpdateAdminCharacterAgent();
   const grain = values.characterGrain ?? 100;
 
   const submit = () =>
     save.mutate(
       { id: agent.id, bodyOver: (stored) => mergeInto(toAgentForm(stored)) },
-      { onSuccess: () => markSaved(changes) },
+      { onSuccess: () => markSaved(values) },
     );
   const saveButton = (
     <AdminButton data-testid="save-agent-btn" disabled={save.isPending} onClick={submit}>

@@ -7,18 +7,22 @@ import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import type { AdminCardTheme } from '#core/api/admin/cardThemes.ts';
+import { EditConflicts, FormScope } from '#shell/forms/FormScope.tsx';
+import { leaveForms } from '#shell/forms/openForms.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import {
   useAdminIdentityCardThemes,
   useDeleteAdminIdentityCardTheme,
   useReorderAdminIdentityCardThemes,
-  useUpdateAdminIdentityCardTheme,
+  useSetAdminIdentityCardThemeActive,
 } from './cardThemeQueries.ts';
 import { IdentityCardThemeForm } from './IdentityCardThemeForm.tsx';
 
+const EDIT_SCOPE = 'edited card theme';
+
 export function AdminIdentityCardThemes() {
   const themes = useAdminIdentityCardThemes();
-  const update = useUpdateAdminIdentityCardTheme();
+  const setActive = useSetAdminIdentityCardThemeActive();
   const reorder = useReorderAdminIdentityCardThemes();
   const remove = useDeleteAdminIdentityCardTheme();
   const [isCreating, setIsCreating] = useState(false);
@@ -50,9 +54,13 @@ export function AdminIdentityCardThemes() {
         <AdminIconButton
           label={isActive ? '禁用' : '启用'}
           icon={isActive ? Eye : EyeOff}
-          onClick={() => update.mutate({ id, isActive: !isActive })}
+          onClick={() => setActive.mutate({ id, isActive: !isActive })}
         />
-        <AdminIconButton label="编辑" icon={Pencil} onClick={() => setEditedId(id)} />
+        <AdminIconButton
+          label="编辑"
+          icon={Pencil}
+          onClick={() => id !== editedId && leaveForms(EDIT_SCOPE, () => setEditedId(id))}
+        />
         <AdminIconButton label="删除" icon={Trash} isDestructive onClick={() => setDeletedId(id)} />
       </span>
     </li>
@@ -71,7 +79,10 @@ export function AdminIdentityCardThemes() {
       }
     >
       {isCreating && <IdentityCardThemeForm onClose={() => setIsCreating(false)} />}
-      {edited && <IdentityCardThemeForm key={edited.id} theme={edited} onClose={() => setEditedId(null)} />}
+      <FormScope id={EDIT_SCOPE}>
+        <EditConflicts />
+        {edited && <IdentityCardThemeForm key={edited.id} theme={edited} onClose={() => setEditedId(null)} />}
+      </FormScope>
       <AdminQueryState query={themes} empty={!isCreating && <AdminEmptyState title="暂无配色方案" />}>
         {() => <ul className="divide-y rounded-lg border">{list.map(row)}</ul>}
       </AdminQueryState>

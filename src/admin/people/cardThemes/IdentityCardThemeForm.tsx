@@ -3,26 +3,12 @@ import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx'
 import { AdminCheckbox, AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
-import type { IdentityCardColors } from '#auth/identityCard/cardColors.ts';
 import type { IdentityCardData } from '#auth/identityCard/cardData.ts';
 import { IdentityCard } from '#auth/identityCard/IdentityCard.tsx';
 import type { AdminCardTheme } from '#core/api/admin/cardThemes.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useCreateAdminIdentityCardTheme, useUpdateAdminIdentityCardTheme } from './cardThemeQueries.ts';
-
-const DEFAULT_SWATCH = '#6b21a8';
-
-const DEFAULT_CARD_THEME_COLORS: IdentityCardColors = {
-  bg: 'linear-gradient(145deg, hsl(270 50% 9%) 0%, hsl(300 42% 17%) 50%, hsl(270 50% 7%) 100%)',
-  glow1: 'radial-gradient(circle, hsl(270 70% 45% / 0.30) 0%, transparent 70%)',
-  glow2: 'radial-gradient(circle, hsl(300 55% 50% / 0.18) 0%, transparent 70%)',
-  accent: 'hsl(270 70% 64%)',
-  accentStr: 'hsl(270 70% 64% / 1)',
-  accentDim: 'hsl(270 50% 55% / 0.22)',
-  accentBorder: 'hsl(270 50% 55% / 0.38)',
-  stripeGrad: 'linear-gradient(90deg, hsl(270 70% 52%), hsl(300 58% 58%))',
-  qrFg: 'hsl(270 70% 67%)',
-};
+import { DEFAULT_SWATCH, toThemeForm } from './themeForm.ts';
 
 const COLOR_FIELDS = [
   ['bg', 'bg (背景渐变)'],
@@ -45,21 +31,26 @@ const CARD_THEME_PREVIEW_DATA: IdentityCardData = {
 
 /** Without a theme it creates one. */
 export function IdentityCardThemeForm({ theme, onClose }: { theme?: AdminCardTheme; onClose: () => void }) {
-  const { slug = '', label = '', swatchColor = DEFAULT_SWATCH, isActive = true, sortOrder = 0 } = theme ?? {};
-  const colors = theme?.colors ?? DEFAULT_CARD_THEME_COLORS;
-  const { values, set } = useRecordDraft({ slug, label, colors, swatchColor, isActive, sortOrder }, theme?.id);
+  const draft = useRecordDraft(toThemeForm(theme), theme?.id, { keptAs: `card theme ${theme?.id ?? 'new'}` });
+  const { values, set, mergeInto } = draft;
   const create = useCreateAdminIdentityCardTheme();
   const update = useUpdateAdminIdentityCardTheme();
-  const submit = () =>
-    theme
-      ? update.mutate({ id: theme.id, ...values }, { onSuccess: onClose })
-      : create.mutate(values, { onSuccess: onClose });
+  const save = () =>
+    draft.markSavedAfter(
+      theme
+        ? update.mutateAsync({ id: theme.id, mergeInto }, { onSuccess: onClose })
+        : create.mutateAsync(values, { onSuccess: onClose }),
+    );
+  function cancel() {
+    draft.reset();
+    onClose();
+  }
 
   return (
     <AdminPanel title={theme ? `编辑: ${theme.label}` : '新建配色'}>
       <AdminForm
-        onSubmit={submit}
-        onCancel={onClose}
+        onSubmit={save}
+        onCancel={cancel}
         submitLabel={theme ? '保存' : '创建'}
         pendingLabel="保存中..."
         isPending={create.isPending || update.isPending}
@@ -113,8 +104,8 @@ export function IdentityCardThemeForm({ theme, onClose }: { theme?: AdminCardThe
               <AdminField key={name} label={caption} className="col-span-full">
                 <AdminInput
                   spellCheck={false}
-                  value={values.colors[name]}
-                  onChange={(event) => set('colors', { ...values.colors, [name]: event.target.value })}
+                  value={values[name]}
+                  onChange={(event) => set(name, event.target.value)}
                   className="font-mono"
                 />
               </AdminField>
@@ -122,12 +113,7 @@ export function IdentityCardThemeForm({ theme, onClose }: { theme?: AdminCardThe
           </div>
           <div className="top-16 space-y-2 lg:sticky">
             <h3 className="text-xs">实时预览</h3>
-            <IdentityCard
-              data={CARD_THEME_PREVIEW_DATA}
-              cardId="QV-PREVIEW0"
-              scale={0.9}
-              colorsOverride={values.colors}
-            />
+            <IdentityCard data={CARD_THEME_PREVIEW_DATA} cardId="QV-PREVIEW0" scale={0.9} colorsOverride={values} />
           </div>
         </div>
       </AdminForm>

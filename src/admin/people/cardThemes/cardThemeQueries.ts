@@ -1,9 +1,12 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
-import { type CardThemeInput, readAdminCardTheme } from '#core/api/admin/cardThemes.ts';
+import { latestRow } from '#admin/frame/data/latestRow.ts';
+import { readAdminCardTheme } from '#core/api/admin/cardThemes.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
+import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
+import { type ThemeForm, toThemeForm, toThemeInput } from './themeForm.ts';
 
 const key = ['admin', 'identity-card-themes'] as const;
 const path = '/api/v1/admin/identity-card-themes';
@@ -16,12 +19,20 @@ export const useAdminIdentityCardThemes = adminQuery(() => ({
 }));
 
 export const useCreateAdminIdentityCardTheme = adminMutation({
-  send: (fields: CardThemeInput) => api.post(path, fields),
+  send: (form: ThemeForm) => api.post(path, toThemeInput(form)),
   invalidates: [key],
 });
 
 export const useUpdateAdminIdentityCardTheme = adminMutation({
-  send: ({ id, ...fields }: { id: string } & Partial<CardThemeInput>) => api.patch(themePath(id), fields),
+  async send({ id, mergeInto }: { id: string; mergeInto: MergeInto<ThemeForm> }) {
+    const stored = await latestRow(useAdminIdentityCardThemes.options(), id);
+    return api.patch(themePath(id), toThemeInput(mergeInto(toThemeForm(stored))));
+  },
+  invalidates: [key],
+});
+
+export const useSetAdminIdentityCardThemeActive = adminMutation({
+  send: ({ id, isActive }: { id: string; isActive: boolean }) => api.patch(themePath(id), { isActive }),
   invalidates: [key],
 });
 

@@ -7,22 +7,30 @@ import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { AdminFeedTopic } from '#core/api/admin/feed.ts';
+import { EditConflicts, FormScope } from '#shell/forms/FormScope.tsx';
+import { leaveForms } from '#shell/forms/openForms.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import { useCreateAdminFeedTopic, useDeleteAdminFeedTopic, useUpdateAdminFeedTopic } from './postQueries.ts';
+import { toTopicForm } from './topicForm.ts';
 
-const EMPTY_TOPIC = { name: '', slug: '', description: '', sortOrder: 0 };
+const FORM_SCOPE = 'feed topic';
 
 function FeedTopicForm({ topic, onClose }: { topic?: AdminFeedTopic; onClose: () => void }) {
-  const { values, set } = useRecordDraft<typeof EMPTY_TOPIC>(topic ?? EMPTY_TOPIC, topic?.id);
-  const { name, slug, description, sortOrder } = values;
+  const draft = useRecordDraft(toTopicForm(topic), topic?.id, { keptAs: `topic ${topic?.id ?? 'new'}` });
+  const { values, set, mergeInto } = draft;
   const create = useCreateAdminFeedTopic();
   const update = useUpdateAdminFeedTopic();
 
-  function save() {
-    const fields = { name, slug, description: description || undefined, sortOrder };
-    if (topic) update.mutate({ id: topic.id, ...fields }, { onSuccess: onClose });
-    else create.mutate(fields, { onSuccess: onClose });
+  const save = () =>
+    draft.markSavedAfter(
+      topic
+        ? update.mutateAsync({ id: topic.id, mergeInto }, { onSuccess: onClose })
+        : create.mutateAsync(values, { onSuccess: onClose }),
+    );
+  function cancel() {
+    draft.reset();
+    onClose();
   }
 
   const input = (field: 'name' | 'slug' | 'description', label: string) => (
@@ -38,9 +46,9 @@ function FeedTopicForm({ topic, onClose }: { topic?: AdminFeedTopic; onClose: ()
   return (
     <AdminForm
       onSubmit={save}
-      onCancel={onClose}
+      onCancel={cancel}
       submitLabel="保存"
-      canSubmit={name.trim() !== '' && slug.trim() !== ''}
+      canSubmit={values.name.trim() !== '' && values.slug.trim() !== ''}
       isPending={create.isPending || update.isPending}
       className="rounded-lg border p-4"
     >
@@ -52,7 +60,7 @@ function FeedTopicForm({ topic, onClose }: { topic?: AdminFeedTopic; onClose: ()
           排序:
           <AdminNumberInput
             emptyValue={0}
-            value={sortOrder}
+            value={values.sortOrder}
             onValueChange={(value) => set('sortOrder', value)}
             className="text-foreground w-20"
           />
@@ -69,7 +77,8 @@ export function FeedTopicsPanel({ topics }: { topics: readonly AdminFeedTopic[] 
   const deletion = useDeleteAdminFeedTopic();
   const isDeleting = deletion.isPending;
   const openForm = useCallback(
-    (topic?: AdminFeedTopic) => setForm((open) => ({ topic, opening: (open?.opening ?? 0) + 1 })),
+    (topic?: AdminFeedTopic) =>
+      leaveForms(FORM_SCOPE, () => setForm((open) => ({ topic, opening: (open?.opening ?? 0) + 1 }))),
     [],
   );
 
@@ -106,7 +115,10 @@ export function FeedTopicsPanel({ topics }: { topics: readonly AdminFeedTopic[] 
         <Plus />
         新建话题
       </AdminButton>
-      {form && <FeedTopicForm key={form.opening} topic={form.topic} onClose={() => setForm(null)} />}
+      <FormScope id={FORM_SCOPE}>
+        <EditConflicts />
+        {form && <FeedTopicForm key={form.opening} topic={form.topic} onClose={() => setForm(null)} />}
+      </FormScope>
       <AdminDataTable table={table} />
       <ConfirmAction
         mutation={deletion}

@@ -1,16 +1,14 @@
 import { adminCursorQuery } from '#admin/frame/data/adminCursorQuery.ts';
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint, filledParams } from '#admin/frame/data/adminQuery.ts';
-import {
-  type FeedTopicInput,
-  readAdminFeedComment,
-  readAdminFeedPost,
-  readAdminFeedTopic,
-} from '#core/api/admin/feed.ts';
+import { latestRow } from '#admin/frame/data/latestRow.ts';
+import { readAdminFeedComment, readAdminFeedPost, readAdminFeedTopic } from '#core/api/admin/feed.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { listOf } from '#core/lib/shape.ts';
 import { feedQueryKeys } from '#core/query/keys.ts';
+import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
+import { type TopicForm, toTopicForm, toTopicInput } from './topicForm.ts';
 
 /** An empty one is no filter. */
 export type AdminFeedPostFilters = Record<'q' | 'visibility' | 'authorType' | 'topicId', string>;
@@ -57,12 +55,15 @@ export const useAdminFeedTopics = adminQuery(() => ({
 }));
 
 export const useCreateAdminFeedTopic = adminMutation({
-  send: (fields: FeedTopicInput) => api.post(topicsPath, fields),
+  send: (form: TopicForm) => api.post(topicsPath, toTopicInput(form)),
   invalidates: [topicsKey, feedQueryKeys.all],
 });
 
 export const useUpdateAdminFeedTopic = adminMutation({
-  send: ({ id, ...fields }: FeedTopicInput & { id: string }) => api.patch(topicPath(id), fields),
+  async send({ id, mergeInto }: { id: string; mergeInto: MergeInto<TopicForm> }) {
+    const stored = await latestRow(useAdminFeedTopics.options(), id);
+    return api.patch(topicPath(id), toTopicInput(mergeInto(toTopicForm(stored))));
+  },
   invalidates: [topicsKey, feedPostsKey, feedQueryKeys.all],
 });
 

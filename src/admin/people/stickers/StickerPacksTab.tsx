@@ -9,6 +9,8 @@ import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminToolbar, AdminToolbarSearch } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import type { AdminStickerPack } from '#core/api/admin/stickers.ts';
+import { EditConflicts, FormScope } from '#shell/forms/FormScope.tsx';
+import { leaveForms } from '#shell/forms/openForms.ts';
 import { AssignStickerPacksModal } from './AssignStickerPacksModal.tsx';
 import { StickerPackContents } from './StickerPackContents.tsx';
 import { StickerPackForm } from './StickerPackForm.tsx';
@@ -18,6 +20,10 @@ import { useAdminStickerPacks } from './stickerQueries.ts';
 const sources = labelTable({ true: '官方', false: '非官方' }).optionsWithAll('全部来源');
 const visibilities = labelTable({ true: '公开', false: '私有' }).optionsWithAll('全部可见性');
 
+/** Each form has a scope of its own: choosing a pack below leaves them open, so it must not ask. */
+const CREATE_SCOPE = 'new sticker pack';
+const EDIT_SCOPE = 'edited sticker pack';
+
 export function StickerPacksTab() {
   const { filters, setFilters } = useListFilters({ q: '', isPublic: '', isOfficial: '' });
   const packs = useAdminStickerPacks({ ...filters, limit: 80 });
@@ -25,6 +31,9 @@ export function StickerPacksTab() {
   const [selected, setSelected] = useState<AdminStickerPack | null>(null);
   const [edited, setEdited] = useState<AdminStickerPack | null>(null);
   const [assigned, setAssigned] = useState<AdminStickerPack | null>(null);
+
+  /** With what has changed since the click, unless a filter hides the pack by now. */
+  const current = (clicked: AdminStickerPack) => packs.data?.find(({ id }) => id === clicked.id) ?? clicked;
 
   function forget(deletedId: string) {
     const unlessDeleted = (pack: AdminStickerPack | null) => (pack?.id === deletedId ? null : pack);
@@ -39,7 +48,7 @@ export function StickerPacksTab() {
       isSelected={pack.id === selected?.id}
       onSelect={() => setSelected(pack)}
       onAssign={() => setAssigned(pack)}
-      onEdit={() => setEdited(pack)}
+      onEdit={() => pack.id !== edited?.id && leaveForms(EDIT_SCOPE, () => setEdited(pack))}
       onDeleted={() => forget(pack.id)}
     />
   );
@@ -70,8 +79,11 @@ export function StickerPacksTab() {
           新建表情包
         </AdminButton>
       </AdminToolbar>
-      {isCreating && <StickerPackForm onClose={() => setIsCreating(false)} />}
-      {edited && <StickerPackForm key={edited.id} pack={edited} onClose={() => setEdited(null)} />}
+      <FormScope id={CREATE_SCOPE}>{isCreating && <StickerPackForm onClose={() => setIsCreating(false)} />}</FormScope>
+      <FormScope id={EDIT_SCOPE}>
+        <EditConflicts />
+        {edited && <StickerPackForm key={edited.id} pack={current(edited)} onClose={() => setEdited(null)} />}
+      </FormScope>
       <AdminSplitView
         hint="选择一个表情包查看包内表情和收藏用户。"
         list={
@@ -83,7 +95,7 @@ export function StickerPacksTab() {
           </AdminQueryState>
         }
       >
-        {selected && <StickerPackContents key={selected.id} pack={selected} />}
+        {selected && <StickerPackContents key={selected.id} pack={current(selected)} />}
       </AdminSplitView>
       <AssignStickerPacksModal pack={assigned} onClose={() => setAssigned(null)} />
     </>

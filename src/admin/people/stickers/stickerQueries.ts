@@ -1,18 +1,27 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
+import { latestRow } from '#admin/frame/data/latestRow.ts';
 import {
   readAdminSticker,
   readAdminStickerPack,
   readAdminStickerUser,
   readStickerFavoriteUser,
   readUserStickerCollection,
-  type StickerPackInput,
 } from '#core/api/admin/stickers.ts';
 import { fileRequest } from '#core/http/files.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { text } from '#core/lib/read.ts';
 import { amount, inField, listOf, shape } from '#core/lib/shape.ts';
+import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
+import {
+  type PackForm,
+  type StickerForm,
+  toPackForm,
+  toPackInput,
+  toStickerForm,
+  toStickerInput,
+} from './stickerForms.ts';
 
 const stickersKey = ['admin', 'stickers'] as const;
 const packsKey = ['admin', 'sticker-packs'] as const;
@@ -28,6 +37,15 @@ export const useAdminStickers = adminQuery((params: { q?: string; tag?: string; 
   params,
   searched: params.q,
   read: shape({ stickers: listOf(readAdminSticker), total: amount }),
+}));
+
+/** The search finds ids, too. */
+const stickersFoundBy = adminQuery((id: string) => ({
+  key: [...stickersKey, 'found', id],
+  path: '/api/v1/admin/stickers',
+  params: { q: id, limit: 100 },
+  searched: id,
+  read: inField('stickers', listOf(readAdminSticker)),
 }));
 
 export const useAdminStickerPacks = adminQuery(
@@ -63,12 +81,16 @@ export const useAdminStickerFavoriteUsers = adminQuery((stickerId: string) => ({
 }));
 
 export const useCreateAdminStickerPack = adminMutation({
-  send: (fields: StickerPackInput) => api.post('/api/v1/admin/sticker-packs', fields),
+  send: (form: PackForm) => api.post('/api/v1/admin/sticker-packs', toPackInput(form)),
   invalidates,
 });
 
 export const useUpdateAdminStickerPack = adminMutation({
-  send: ({ id, ...fields }: StickerPackInput & { id: string }) => api.patch(packPath(id), fields),
+  async send({ id, mergeInto }: { id: string; mergeInto: MergeInto<PackForm> }) {
+    const found = useAdminStickerPacks.options({ q: id, isPublic: '', isOfficial: '', limit: 80 });
+    const stored = await latestRow(found, id);
+    return api.patch(packPath(id), toPackInput(mergeInto(toPackForm(stored))));
+  },
   invalidates,
 });
 
@@ -96,8 +118,10 @@ export const useRemoveAdminStickerFromPack = adminMutation({
 });
 
 export const useUpdateAdminSticker = adminMutation({
-  send: ({ id, ...fields }: { id: string; description?: string; tags: string[] }) =>
-    api.patch(apiPath`/api/v1/admin/stickers/${id}`, fields),
+  async send({ id, mergeInto }: { id: string; mergeInto: MergeInto<StickerForm> }) {
+    const stored = await latestRow(stickersFoundBy.options(id), id);
+    return api.patch(apiPath`/api/v1/admin/stickers/${id}`, toStickerInput(mergeInto(toStickerForm(stored))));
+  },
   invalidates,
 });
 
