@@ -74,3 +74,15 @@ test.each([
   await expect(saving).rejects.toThrow('refused');
   expect(ToastStore.getState().toasts).toHaveLength(toasts);
 });
+
+test('a first load that a change overtakes begins again', async () => {
+  const { client } = createClient();
+  const answers: ((text: string) => void)[] = [];
+  const queryFn = () => new Promise<string>((answer) => answers.push(answer));
+  const shown = new QueryObserver(client, { queryKey: ['notes', 'd'], queryFn });
+  onTestFinished(shown.subscribe(() => {}));
+  await new MutationObserver(client, { mutationFn: async () => 'saved', meta: { invalidates: [['notes']] } }).mutate();
+  answers[0]?.('old');
+  answers[1]?.('new');
+  await vi.waitFor(() => expect(shown.getCurrentResult().data).toBe('new'));
+});

@@ -1,4 +1,10 @@
-import { MutationCache, type QueryClient, type QueryKey, type UseMutationOptions } from '@tanstack/react-query';
+import {
+  MutationCache,
+  type Query,
+  type QueryClient,
+  type QueryKey,
+  type UseMutationOptions,
+} from '@tanstack/react-query';
 import { isRefusal } from '#core/http/apiError.ts';
 import { isToastedAlready } from '#core/http/errorListeners.ts';
 import { showToast } from '#core/status/toasts.ts';
@@ -49,8 +55,13 @@ const resolve = <Args extends unknown[], Value extends string | readonly QueryKe
   ...args: Args
 ) => (typeof source === 'function' ? source(...args) : source);
 
-const invalidate = (client: QueryClient, keys: readonly QueryKey[] = []) =>
-  Promise.all(keys.map((queryKey) => client.invalidateQueries({ queryKey })));
+const isLoading = ({ state }: Query) => state.data === undefined && state.fetchStatus === 'fetching';
+
+function invalidate(client: QueryClient, keys: readonly QueryKey[] = []) {
+  // A first load would go on, and its answer may be from before the change.
+  for (const queryKey of keys) void client.cancelQueries({ queryKey, predicate: isLoading });
+  return Promise.all(keys.map((queryKey) => client.invalidateQueries({ queryKey })));
+}
 
 /** What a screen would have said that is no longer there. */
 function lostFailureText(error: Error): string {
