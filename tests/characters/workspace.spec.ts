@@ -180,6 +180,25 @@ for (const { name, viewport, plus } of screens) {
   });
 }
 
+test('an edit changes only what was touched, and replaces another edit only at the second save', async ({
+  page,
+  backend,
+}) => {
+  const user = await backend.signIn(page);
+  const id = await storeCharacter(page, user);
+  const change = (fields: object) => requestsOf(page, user)(`PATCH /characters/${id}`, fields);
+  const stored = async () => (await requestsOf(page, user)(`GET /agents/${id}/edit-context`)).agent;
+  await page.goto(`/characters/${id}/edit-workspace`);
+  await control(page, 'name').fill('梁秋禾');
+  await change({ name: '老秋', settingPrompt: '夜里烤面包。' });
+  await control(page, 'submit').click();
+  await expect(page.getByText('现在存的是“老秋”')).toBeVisible();
+  expect(await stored()).toMatchObject({ displayName: '老秋' });
+  await control(page, 'submit').click();
+  await expect(page).toHaveURL('/messages');
+  expect(await stored()).toMatchObject({ displayName: '梁秋禾', settingPrompt: '夜里烤面包。' });
+});
+
 test('a failure after the create makes no twin', async ({ page, backend }) => {
   await backend.signIn(page);
   const created = sentTo(page, 'POST', /\/characters$/);

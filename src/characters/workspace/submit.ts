@@ -2,10 +2,19 @@ import { updateAgent } from '#core/api/agents.ts';
 import { updateCharacter } from '#core/api/characters.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { queryClient } from '#core/query/client.ts';
+import { fetchLatest } from '#core/query/fetchLatest.ts';
+import { differing, EditConflict, findConflicts } from '#shell/forms/mergeEdits.ts';
 import { invalidateCharacters } from '../characterQueries.ts';
+import { editContextQuery } from '../edit/editContextQueries.ts';
 import { discardDraft, saveDraft } from './cloudDraft.ts';
 import { clearWorkspaceStorageKeys } from './imageChoices.ts';
-import { listMissingWorkspaceFields, toCharacterValues, toEditRequests, type WorkspaceValues } from './values.ts';
+import {
+  listMissingWorkspaceFields,
+  toCharacterValues,
+  toEditRequests,
+  valuesFromAgent,
+  type WorkspaceValues,
+} from './values.ts';
 import { endVisit, type WorkspaceState, type WorkspaceVisit } from './visit.ts';
 
 export function describeMissingFields(values: WorkspaceValues): string {
@@ -13,9 +22,23 @@ export function describeMissingFields(values: WorkspaceValues): string {
   return missing.length > 0 ? `还差：${missing.join('、')}` : '';
 }
 
+/** The edits, laid over the character as it is now: staff or another device may have changed it. */
+async function mergeIntoStored({ store }: WorkspaceVisit, characterId: string, values: WorkspaceValues) {
+  const { agent } = await fetchLatest(editContextQuery(characterId));
+  if (!agent) throw new Error('未找到该角色，或无权访问。');
+  const { untouched } = store.getState();
+  const stored = valuesFromAgent(agent);
+  const edits = differing(values, untouched);
+  const conflicts = findConflicts(edits, stored, untouched);
+  // The next save replaces what is stored now. Something may have been typed since this one began.
+  store.setState({ ...stored, ...differing(store.getState(), untouched), untouched: stored });
+  if (conflicts.length > 0) throw new EditConflict(conflicts);
+  return { ...stored, ...edits };
+}
+
 /** The one way in which an edit is saved, by the button or by the leave dialog. */
-async function saveEdit(characterId: string, values: WorkspaceValues): Promise<void> {
-  const { character, agent } = toEditRequests(values);
+async function saveEdit(visit: WorkspaceVisit, characterId: string, values: WorkspaceValues): Promise<void> {
+  const { character, agent } = toEditRequests(await mergeIntoStored(visit, characterId, values));
   // The dialog's button is never disabled. A character that was made without a gender may stay so.
   if (!character.name || !character.settingPrompt) throw new Error(describeMissingFields(values));
   try {
@@ -29,7 +52,7 @@ async function saveEdit(characterId: string, values: WorkspaceValues): Promise<v
 async function save(visit: WorkspaceVisit, values: WorkspaceValues) {
   const { characterId, creation } = visit;
   if (characterId) {
-    await saveEdit(characterId, values);
+    await saveEdit(visit, characterId, values);
     return {};
   }
   const conversationId = await creation.submit({

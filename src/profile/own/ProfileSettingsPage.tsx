@@ -1,7 +1,7 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
-import { EditConflict } from '#shell/forms/openForms.ts';
+import { EditConflict } from '#shell/forms/mergeEdits.ts';
 import { SaveQuestion } from '#shell/forms/SaveQuestion.tsx';
 import { usePageDraft } from '#shell/forms/usePageDraft.ts';
 import { LogoutButton } from '#shell/layout/LogoutButton.tsx';

@@ -1,7 +1,8 @@
 import { type ReactNode, use } from 'react';
 import { useStore } from 'zustand';
 import { ConfirmDialog } from '../overlays/ConfirmDialog.tsx';
-import { type FieldConflict, FormScopeContext, leaveAnyway, OpenForms } from './openForms.ts';
+import { conflictText, type FieldConflict } from './mergeEdits.ts';
+import { FormScopeContext, leaveAnyway, OpenForms } from './openForms.ts';
 
 interface FormScopeProps {
   id: string;
@@ -18,16 +19,6 @@ export const FormScope = ({ id, placesConflicts, children }: FormScopeProps) => 
     <LeaveQuestion scope={id} />
   </FormScopeContext>
 );
-
-const EMPTY = '（空）';
-
-function textOf(value: unknown): string {
-  if (value === true) return '是';
-  if (value === false) return '否';
-  if (typeof value === 'string') return value || EMPTY;
-  if (Array.isArray(value) && value.every((item) => typeof item === 'string')) return value.join('、') || EMPTY;
-  return value === null || value === undefined ? EMPTY : JSON.stringify(value, null, 1);
-}
 
 /** Stands above the forms of a scope: shows what their last save has found changed by somebody else. */
 export function EditConflicts() {
@@ -49,8 +40,8 @@ export function EditConflicts() {
 
 const ConflictRow = ({ typed, stored }: FieldConflict) => (
   <li className="space-y-0.5">
-    <p className="text-muted truncate">您的内容：{textOf(typed)}</p>
-    <p className="wrap-anywhere whitespace-pre-wrap">现在存的是：{textOf(stored)}</p>
+    <p className="text-muted truncate">您的内容：{conflictText(typed)}</p>
+    <p className="wrap-anywhere whitespace-pre-wrap">现在存的是：{conflictText(stored)}</p>
   </li>
 );
 

@@ -1,19 +1,8 @@
 import { createContext, use, useEffect, useId } from 'react';
 import { createStore } from 'zustand/vanilla';
 import { onLocalDataWipe } from '#core/session/logout.ts';
-
-/** A field that was edited here and, meanwhile, by somebody else. */
-export interface FieldConflict {
-  typed: unknown;
-  stored: unknown;
-}
-
-/** Nothing was saved, since it would have undone what somebody else has just changed. */
-export class EditConflict extends Error {
-  constructor() {
-    super('其他人同时改了这里，还没有保存');
-  }
-}
+import { askBeforeUnload } from './askBeforeUnload.ts';
+import type { FieldConflict } from './mergeEdits.ts';
 
 interface OpenForm {
   scope: string;
@@ -37,12 +26,12 @@ export const FormScopeContext = createContext('');
 /** Edits that outlast their form, until the page is reloaded. */
 const keptDrafts = new Map<string, unknown>();
 
-const askBrowser = (event: BeforeUnloadEvent) => event.preventDefault();
+let stopGuarding: (() => void) | undefined;
 
 function guardReload(): void {
   const isAtStake = keptDrafts.size > 0 || [...OpenForms.getState().forms.values()].some(({ isDirty }) => isDirty);
-  if (isAtStake) window.addEventListener('beforeunload', askBrowser);
-  else window.removeEventListener('beforeunload', askBrowser);
+  if (isAtStake) stopGuarding ??= askBeforeUnload(() => true);
+  else stopGuarding = void stopGuarding?.();
 }
 OpenForms.subscribe(guardReload);
 

@@ -1,6 +1,4 @@
-import { useState } from 'react';
 import { useLocation } from 'react-router';
-import { AuthStore } from '#core/session/authStore.ts';
 import { type RecordDraft, useRecordDraft } from './useRecordDraft.ts';
 
 /**
@@ -9,7 +7,5 @@ import { type RecordDraft, useRecordDraft } from './useRecordDraft.ts';
  */
 export function usePageDraft<Fields extends object>(record: Fields): RecordDraft<Fields> {
   const { pathname } = useLocation();
-  // A form that is still on screen after a sign-out must not keep anything for the next user.
-  const [userId] = useState(() => AuthStore.getState().user?.id);
-  return useRecordDraft(record, pathname, { keptAs: `${userId} ${pathname}` });
+  return useRecordDraft(record, pathname, { keptAs: pathname });
 }

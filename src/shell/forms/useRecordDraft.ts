@@ -1,6 +1,7 @@
-import { replaceEqualDeep } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
-import { EditConflict, type FieldConflict, keepDraft, keptDraft, useOpenForm } from './openForms.ts';
+import { AuthStore } from '#core/session/authStore.ts';
+import { differing, EditConflict, type FieldConflict, findConflicts, isEqual } from './mergeEdits.ts';
+import { keepDraft, keptDraft, useOpenForm } from './openForms.ts';
 
 export interface RecordDraft<Fields> {
   /** What the form shows: the record with the edits laid over it. */
@@ -50,17 +51,6 @@ interface DraftOptions {
   keptAs?: string;
 }
 
-const isEqual = (one: unknown, other: unknown) => Object.is(replaceEqualDeep(one, other), one);
-
-/** The edits for which `other` has no equal value. */
-function differing<Fields>(edits: Partial<Fields>, other: Partial<Fields>): Partial<Fields> {
-  const rest = { ...edits };
-  for (const name in edits) {
-    if (name in other && isEqual(edits[name], other[name])) delete rest[name];
-  }
-  return rest;
-}
-
 const fieldsIn = (record: object, others: object, isIn: boolean) =>
   Object.fromEntries(Object.entries(record).filter(([name]) => name in others === isIn));
 
@@ -72,8 +62,11 @@ const fieldsIn = (record: object, others: object, isIn: boolean) =>
 export function useRecordDraft<Fields extends object>(
   fetched: Fields,
   recordKey?: string | number | boolean | null,
-  { keptAs }: DraftOptions = {},
+  options: DraftOptions = {},
 ): RecordDraft<Fields> {
+  // A form that is still on screen after a sign-out must not keep anything for the next user.
+  const [userId] = useState(() => AuthStore.getState().user?.id);
+  const keptAs = options.keptAs === undefined ? undefined : `${userId} ${options.keptAs}`;
   const begin = (): Draft<Fields> => {
     const kept = keptAs === undefined ? undefined : (keptDraft(keptAs) as Draft<Fields> | undefined);
     return { recordKey, owner: Symbol(), edits: {}, base: {}, conflicts: [], ...kept };
@@ -105,18 +98,14 @@ export function useRecordDraft<Fields extends object>(
     });
 
   function mergeInto(stored: Fields): Fields {
-    const conflicts: FieldConflict[] = [];
-    for (const name in differing(changes, stored)) {
-      const isChangedElsewhere = name in draft.base && !isEqual(stored[name], draft.base[name]);
-      if (isChangedElsewhere) conflicts.push({ typed: changes[name], stored: stored[name] });
-    }
+    const conflicts = findConflicts(changes, stored, draft.base);
     // With the stored values as their base, the next save replaces them.
     change(({ base, edits }) => ({
       conflicts,
       base: { ...base, ...fieldsIn(stored, edits, true) },
       mergedInto: stored,
     }));
-    if (conflicts.length > 0) throw new EditConflict();
+    if (conflicts.length > 0) throw new EditConflict(conflicts);
     return { ...stored, ...changes };
   }
 

@@ -2,7 +2,7 @@ import { useMutation } from '@tanstack/react-query';
 import { isToastedAlready } from '#core/http/errorListeners.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { type MutationMeta, mutationOptions } from '#core/query/mutations.ts';
-import { EditConflict } from '#shell/forms/openForms.ts';
+import { EditConflict } from '#shell/forms/mergeEdits.ts';
 
 type AdminMutationRow<Answer, Variables> = NoInfer<
   Omit<MutationMeta<Answer, Variables>, 'errorText' | 'isShownOnScreen'>

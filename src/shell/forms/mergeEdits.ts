@@ -1,0 +1,53 @@
+import { replaceEqualDeep } from '@tanstack/react-query';
+
+/** A field that was edited here and, meanwhile, by somebody else. */
+export interface FieldConflict {
+  typed: unknown;
+  stored: unknown;
+}
+
+const EMPTY = '（空）';
+
+export function conflictText(value: unknown): string {
+  if (value === true) return '是';
+  if (value === false) return '否';
+  if (typeof value === 'string') return value || EMPTY;
+  if (Array.isArray(value) && value.every((item) => typeof item === 'string')) return value.join('、') || EMPTY;
+  return value === null || value === undefined ? EMPTY : JSON.stringify(value, null, 1);
+}
+
+/** Nothing was saved, since it would have undone what somebody else has just changed. */
+export class EditConflict extends Error {
+  constructor(conflicts: readonly FieldConflict[]) {
+    const stored = conflicts.map((conflict) => conflictText(conflict.stored)).join('；');
+    super(`还没有保存：其他人同时改了这里，现在存的是“${stored}”。再次保存会用您的内容替换它。`);
+  }
+}
+
+export const isEqual = (one: unknown, other: unknown): boolean => Object.is(replaceEqualDeep(one, other), one);
+
+/** The edits for which `other` has no equal value. */
+export function differing<Fields>(edits: Partial<Fields>, other: Partial<Fields>): Partial<Fields> {
+  const rest = { ...edits };
+  for (const name in edits) {
+    if (name in other && isEqual(edits[name], other[name])) delete rest[name];
+  }
+  return rest;
+}
+
+/**
+ * The fields in which edits would replace what somebody else has stored since the editing began, when the record held
+ * the values in `base`.
+ */
+export function findConflicts<Fields>(
+  edits: Partial<Fields>,
+  stored: Partial<Fields>,
+  base: Partial<Fields>,
+): FieldConflict[] {
+  const conflicts: FieldConflict[] = [];
+  for (const name in differing(edits, stored)) {
+    const isChangedElsewhere = name in base && !isEqual(stored[name], base[name]);
+    if (isChangedElsewhere) conflicts.push({ typed: edits[name], stored: stored[name] });
+  }
+  return conflicts;
+}
