@@ -1,7 +1,7 @@
 import { ChevronLeft } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
-import { EditConflicts } from '#shell/forms/FormScope.tsx';
+import { EditConflicts } from '#shell/forms/EditConflicts.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { mayGoBack } from '#shell/navigation/backButton.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';

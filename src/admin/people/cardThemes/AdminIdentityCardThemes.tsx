@@ -7,7 +7,8 @@ import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import type { AdminCardTheme } from '#core/api/admin/cardThemes.ts';
-import { EditConflicts, FormScope } from '#shell/forms/FormScope.tsx';
+import { EditConflicts } from '#shell/forms/EditConflicts.tsx';
+import { FormScope } from '#shell/forms/FormScope.tsx';
 import { leaveForms } from '#shell/forms/openForms.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import {

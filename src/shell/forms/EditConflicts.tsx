@@ -1,0 +1,29 @@
+import { use } from 'react';
+import { useStore } from 'zustand';
+import { conflictText, type FieldConflict } from './mergeEdits.ts';
+import { FormScopeContext, OpenForms } from './openForms.ts';
+
+/** Stands above the forms of a scope: shows what their last save has found changed by somebody else. */
+export function EditConflicts() {
+  const scope = use(FormScopeContext);
+  const forms = useStore(OpenForms, (state) => state.forms);
+  const conflicts = [...forms.values()].flatMap((form) => (form.scope === scope ? form.conflicts : []));
+  if (conflicts.length === 0) return null;
+  return (
+    <div role="alert" className="bg-warning-soft sticky top-0 z-10 shrink-0 space-y-2 rounded-lg border p-3 text-xs">
+      <p className="font-medium">还没有保存：其他人同时改了这里。再次保存会用您的内容替换它。</p>
+      <ul className="max-h-[30dvh] space-y-2 overflow-y-auto">
+        {conflicts.map((conflict, position) => (
+          <ConflictRow key={position} {...conflict} />
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+const ConflictRow = ({ typed, stored }: FieldConflict) => (
+  <li className="space-y-0.5">
+    <p className="text-muted truncate">您的内容：{conflictText(typed)}</p>
+    <p className="wrap-anywhere whitespace-pre-wrap">现在存的是：{conflictText(stored)}</p>
+  </li>
+);
