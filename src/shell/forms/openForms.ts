@@ -30,8 +30,12 @@ let stopGuarding: (() => void) | undefined;
 
 function guardReload(): void {
   const isAtStake = keptDrafts.size > 0 || [...OpenForms.getState().forms.values()].some(({ isDirty }) => isDirty);
-  if (isAtStake) stopGuarding ??= askBeforeUnload(() => true);
-  else stopGuarding = void stopGuarding?.();
+  if (isAtStake) {
+    stopGuarding ??= askBeforeUnload(() => true);
+  } else {
+    stopGuarding?.();
+    stopGuarding = undefined;
+  }
 }
 OpenForms.subscribe(guardReload);
 
