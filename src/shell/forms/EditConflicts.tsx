@@ -21,9 +21,9 @@ export function EditConflicts() {
   );
 }
 
-const ConflictRow = ({ typed, stored }: FieldConflict) => (
+const ConflictRow = ({ typed, stored, inWords = conflictText }: FieldConflict) => (
   <li className="space-y-0.5">
-    <p className="text-muted truncate">您的内容：{conflictText(typed)}</p>
-    <p className="wrap-anywhere whitespace-pre-wrap">现在存的是：{conflictText(stored)}</p>
+    <p className="text-muted truncate">您的内容：{inWords(typed)}</p>
+    <p className="wrap-anywhere whitespace-pre-wrap">现在存的是：{inWords(stored)}</p>
   </li>
 );

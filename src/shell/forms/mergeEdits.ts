@@ -1,9 +1,14 @@
 import { replaceEqualDeep } from '@tanstack/react-query';
 
+/** What the user reads of fields whose values say little. */
+export type FieldsInWords<Fields> = { [Name in keyof Fields]?: (value: Fields[Name]) => string };
+
 /** A field that was edited here and, meanwhile, by somebody else. */
 export interface FieldConflict {
   typed: unknown;
   stored: unknown;
+  /** Declared as a method, so that one list holds the conflicts of all fields. */
+  inWords?: { call(value: unknown): string }['call'];
 }
 
 const EMPTY = '（空）';
@@ -19,7 +24,7 @@ export function conflictText(value: unknown): string {
 /** Nothing was saved, since it would have undone what somebody else has just changed. */
 export class EditConflict extends Error {
   constructor(conflicts: readonly FieldConflict[]) {
-    const stored = conflicts.map((conflict) => conflictText(conflict.stored)).join('；');
+    const stored = conflicts.map(({ stored: value, inWords = conflictText }) => inWords(value)).join('；');
     super(`还没有保存：其他人同时改了这里，现在存的是“${stored}”。再次保存会用您的内容替换它。`);
   }
 }
@@ -43,11 +48,12 @@ export function findConflicts<Fields>(
   edits: Partial<Fields>,
   stored: Partial<Fields>,
   base: Partial<Fields>,
+  inWords: FieldsInWords<Fields> = {},
 ): FieldConflict[] {
   const conflicts: FieldConflict[] = [];
   for (const name in differing(edits, stored)) {
     const isChangedElsewhere = name in base && !isEqual(stored[name], base[name]);
-    if (isChangedElsewhere) conflicts.push({ typed: edits[name], stored: stored[name] });
+    if (isChangedElsewhere) conflicts.push({ typed: edits[name], stored: stored[name], inWords: inWords[name] });
   }
   return conflicts;
 }

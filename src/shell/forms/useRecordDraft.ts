@@ -1,6 +1,13 @@
 import { useEffect, useState } from 'react';
 import { AuthStore } from '#core/session/authStore.ts';
-import { differing, EditConflict, type FieldConflict, findConflicts, isEqual } from './mergeEdits.ts';
+import {
+  differing,
+  EditConflict,
+  type FieldConflict,
+  type FieldsInWords,
+  findConflicts,
+  isEqual,
+} from './mergeEdits.ts';
 import { keepDraft, keptDraft, useOpenForm } from './openForms.ts';
 
 export interface RecordDraft<Fields> {
@@ -46,9 +53,11 @@ interface Draft<Fields> {
   saved?: { before: Fields; fields: Partial<Fields> };
 }
 
-interface DraftOptions {
+interface DraftOptions<Fields> {
   /** Edits that are left without saving or dropping them come back under this name, until the page is reloaded. */
   keptAs?: string;
+  /** For what the form says of a field that somebody else has changed. */
+  inWords?: FieldsInWords<Fields>;
 }
 
 const fieldsIn = (record: object, others: object, isIn: boolean) =>
@@ -62,7 +71,7 @@ const fieldsIn = (record: object, others: object, isIn: boolean) =>
 export function useRecordDraft<Fields extends object>(
   fetched: Fields,
   recordKey?: string | number | boolean | null,
-  options: DraftOptions = {},
+  options: DraftOptions<Fields> = {},
 ): RecordDraft<Fields> {
   // A form that is still on screen after a sign-out must not keep anything for the next user.
   const [userId] = useState(() => AuthStore.getState().user?.id);
@@ -98,7 +107,7 @@ export function useRecordDraft<Fields extends object>(
     });
 
   function mergeInto(stored: Fields): Fields {
-    const conflicts = findConflicts(changes, stored, draft.base);
+    const conflicts = findConflicts(changes, stored, draft.base, options.inWords);
     // With the stored values as their base, the next save replaces them.
     change(({ base, edits }) => ({
       conflicts,
