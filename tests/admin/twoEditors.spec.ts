@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { requestsOf } from '../support/api.ts';
-import { rowWith } from '../support/console.ts';
+import { chooseOption, rowWith } from '../support/console.ts';
 import { expect, test } from '../support/ownBackend.ts';
 
 interface Form {
@@ -102,8 +102,23 @@ const people: Record<string, Form> = {
   },
 };
 
+const operations: Record<string, Form> = {
+  'feature flag, stopped meanwhile': {
+    path: '/admin/feature-flags',
+    row: '准入网关',
+    colleague: ['POST /v1/admin/feature-flags/admission_guard_enabled/actions', { action: 'rollback' }],
+    async type(page) {
+      await chooseOption(page, '模式', '按百分比灰度');
+      await page.getByTestId('feature-flag-target-percentage').fill('35');
+    },
+    save: 'save-targeting-btn',
+    read: 'GET /v1/admin/feature-flags?q=admission',
+    both: { data: [{ value: false, status: 'draft', metadata: { mode: 'percentage', percentage: 35 } }] },
+  },
+};
+
 /** Every form of the console whose save sends a whole record. */
-for (const [area, forms] of Object.entries({ people })) {
+for (const [area, forms] of Object.entries({ people, operations })) {
   test(`two people each change one field of the same record, and both changes stand: ${area}`, async ({
     page,
     backend,

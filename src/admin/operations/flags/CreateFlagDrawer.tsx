@@ -2,19 +2,30 @@ import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
+import { DrawerForm } from '#admin/frame/widgets/DrawerForm.tsx';
 import { textField } from '#admin/frame/widgets/textField.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { flagTypes } from './flagLabels.tsx';
 import { useCreateAdminFeatureFlag } from './flagQueries.ts';
 
-interface CreateFlagDrawerProps {
-  isOpen: boolean;
+interface NewFlagFormProps {
   onClose: () => void;
   onCreated: (key: string) => void;
 }
 
-/** What was typed stays until a flag is made of it. */
-export function CreateFlagDrawer({ isOpen, onClose, onCreated }: CreateFlagDrawerProps) {
+export const CreateFlagDrawer = ({ isOpen, ...props }: NewFlagFormProps & { isOpen: boolean }) => (
+  <AdminSideDrawer
+    isOpen={isOpen}
+    onClose={props.onClose}
+    title="新建功能"
+    width="min(520px, 100%)"
+    testId="feature-flag-create"
+  >
+    <NewFlagForm {...props} />
+  </AdminSideDrawer>
+);
+
+function NewFlagForm({ onClose, onCreated }: NewFlagFormProps) {
   const create = useCreateAdminFeatureFlag();
   const draft = useRecordDraft({ key: '', name: '', description: '', flagType: 'product', owner: '' });
   const { values } = draft;
@@ -25,7 +36,6 @@ export function CreateFlagDrawer({ isOpen, onClose, onCreated }: CreateFlagDrawe
       (text) => text.trim() || undefined,
     );
     const onSuccess = () => {
-      draft.reset();
       onClose();
       onCreated(key);
     };
@@ -35,38 +45,30 @@ export function CreateFlagDrawer({ isOpen, onClose, onCreated }: CreateFlagDrawe
     );
   }
 
+  const buttons = (
+    <>
+      <AdminButton variant="ghost" onClick={onClose}>
+        取消
+      </AdminButton>
+      <AdminButton data-testid="save-flag-btn" disabled={!key || create.isPending} onClick={submit}>
+        创建
+      </AdminButton>
+    </>
+  );
   return (
-    <AdminSideDrawer
-      isOpen={isOpen}
-      onClose={onClose}
-      title="新建功能"
-      width="min(520px, 100%)"
-      testId="feature-flag-create"
-      footer={
-        <>
-          <AdminButton variant="ghost" onClick={onClose}>
-            取消
-          </AdminButton>
-          <AdminButton data-testid="save-flag-btn" disabled={!key || create.isPending} onClick={submit}>
-            创建
-          </AdminButton>
-        </>
-      }
-    >
-      <div className="space-y-4">
-        <AdminTextField label="Key" placeholder="new_feature" testId="new-flag-key" {...textField(draft, 'key')} />
-        <AdminTextField label="功能名称" placeholder="新功能" testId="new-flag-name" {...textField(draft, 'name')} />
-        <AdminTextField label="描述" rows={3} testId="new-flag-desc" {...textField(draft, 'description')} />
-        <AdminField label="类型">
-          <AdminSelect
-            aria-label="类型"
-            testId="new-flag-type"
-            options={flagTypes.options}
-            {...textField(draft, 'flagType')}
-          />
-        </AdminField>
-        <AdminTextField label="负责人" testId="new-flag-owner" {...textField(draft, 'owner')} />
-      </div>
-    </AdminSideDrawer>
+    <DrawerForm bar={buttons}>
+      <AdminTextField label="Key" placeholder="new_feature" testId="new-flag-key" {...textField(draft, 'key')} />
+      <AdminTextField label="功能名称" placeholder="新功能" testId="new-flag-name" {...textField(draft, 'name')} />
+      <AdminTextField label="描述" rows={3} testId="new-flag-desc" {...textField(draft, 'description')} />
+      <AdminField label="类型">
+        <AdminSelect
+          aria-label="类型"
+          testId="new-flag-type"
+          options={flagTypes.options}
+          {...textField(draft, 'flagType')}
+        />
+      </AdminField>
+      <AdminTextField label="负责人" testId="new-flag-owner" {...textField(draft, 'owner')} />
+    </DrawerForm>
   );
 }

@@ -1,17 +1,8 @@
 import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
-import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
-import { FlagNote } from './flagLabels.tsx';
+import { FlagNote, rolloutModes } from './flagLabels.tsx';
 import type { FlagRuleForm } from './flagRules.ts';
-
-const ROLLOUT_MODE_OPTIONS = labelTable({
-  off: '未启用',
-  whitelist: '指定用户灰度',
-  percentage: '按百分比灰度',
-  blacklist: '排除指定用户',
-  all: '全量开放',
-}).options;
 
 interface FlagRuleFieldsProps {
   form: FlagRuleForm;
@@ -24,7 +15,7 @@ export const FlagRuleFields = ({ form, onChange }: FlagRuleFieldsProps) => (
       <AdminSelect
         aria-label="模式"
         testId="feature-flag-target-mode"
-        options={ROLLOUT_MODE_OPTIONS}
+        options={rolloutModes.options}
         value={form.mode}
         onValueChange={(mode) => onChange({ mode })}
       />

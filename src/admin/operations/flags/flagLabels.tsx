@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { type FlagRuleForm, parseRuleForm } from './flagRules.ts';
 
 export const readinesses = labelTable({
   ready: ['已就绪', 'success'],
@@ -24,6 +25,20 @@ export const flagStatuses = labelTable({
 });
 
 export const flagTypes = labelTable({ product: '产品', ops: '运维', experiment: '实验', release: '版本' });
+
+export const rolloutModes = labelTable({
+  off: '未启用',
+  whitelist: '指定用户灰度',
+  percentage: '按百分比灰度',
+  blacklist: '排除指定用户',
+  all: '全量开放',
+});
+
+export function sayRule(form: FlagRuleForm): string {
+  const { mode, whitelist, blacklist, percentage } = parseRuleForm(form);
+  const audiences = { off: [], all: [], whitelist, blacklist, percentage: [`${percentage}%`] };
+  return [rolloutModes.label(mode), ...audiences[mode]].join(' ');
+}
 
 const tones = {
   plain: 'bg-raised text-muted',

@@ -48,7 +48,7 @@ function deriveRolloutState({ value, status, rolloutMode }: FeatureFlag): FlagRo
   return rolloutMode === 'off' ? 'off' : 'rolling';
 }
 
-function buildFlagRow(flag: FeatureFlag): FlagRow {
+export function buildFlagRow(flag: FeatureFlag): FlagRow {
   const known = KNOWN_FEATURE_FLAGS.find(({ key }) => key === flag.key);
   return {
     ...flag,

@@ -9,11 +9,11 @@ export interface FlagRuleForm {
   percentage: string;
 }
 
-export const buildRuleForm = (flag: FeatureFlag | undefined): FlagRuleForm => ({
-  mode: flag?.rolloutMode ?? 'off',
-  whitelistText: flag?.metadata.whitelist.join('\n') ?? '',
-  blacklistText: flag?.metadata.blacklist.join('\n') ?? '',
-  percentage: String(flag?.metadata.percentage ?? 10),
+export const buildRuleForm = ({ rolloutMode, metadata }: FeatureFlag): FlagRuleForm => ({
+  mode: rolloutMode,
+  whitelistText: metadata.whitelist.join('\n'),
+  blacklistText: metadata.blacklist.join('\n'),
+  percentage: String(metadata.percentage ?? 10),
 });
 
 function parseUserIdList(text: string): string[] {
@@ -21,7 +21,7 @@ function parseUserIdList(text: string): string[] {
   return [...new Set(ids.filter(Boolean))];
 }
 
-const parseRuleForm = ({ mode, whitelistText, blacklistText, percentage }: FlagRuleForm) => ({
+export const parseRuleForm = ({ mode, whitelistText, blacklistText, percentage }: FlagRuleForm) => ({
   mode,
   whitelist: parseUserIdList(whitelistText),
   blacklist: parseUserIdList(blacklistText),
