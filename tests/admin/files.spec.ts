@@ -2,6 +2,7 @@ import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { requestsOf } from '../support/api.ts';
 import { chooseOption } from '../support/console.ts';
+import { holdRequests } from '../support/holdRequests.ts';
 import { expect, test } from '../support/ownBackend.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
@@ -101,6 +102,22 @@ test('the mail password is never given back, and a test mail is refused with its
   await expect(page.getByText('已保存')).toBeVisible();
   await expect(page.getByTestId('smtp-pass')).toHaveValue('');
   expect(await ask('GET /v1/admin/smtp-config')).toMatchObject({ data: { port: 587, pass: '********' } });
+
+  await page.getByTestId('smtp-pass').fill('another-secret');
+  await page.getByTestId('smtp-from-name').fill('Post');
+  await page.getByRole('link', { name: '活动链接' }).click();
+  await page.goBack();
+  await expect(page.getByTestId('smtp-pass')).toHaveValue('another-secret');
+  const release = await holdRequests(page, '**/admin/smtp-config');
+  await page.getByTestId('smtp-save').click();
+  await page.getByRole('link', { name: '活动链接' }).click();
+  const saved = page.waitForResponse((answer) => answer.request().method() === 'PUT');
+  release();
+  await saved;
+  await page.goBack();
+  await expect(page.getByTestId('smtp-from-name')).toHaveValue('Post');
+  await expect(page.getByTestId('smtp-pass')).toHaveValue('');
+
   await page.getByTestId('smtp-test-email').fill('me@vesk.test');
   await page.getByTestId('smtp-test-send').click();
   await expect(page.getByTestId('smtp-test-error')).toContainText('不发送任何邮件');

@@ -115,6 +115,17 @@ const operations: Record<string, Form> = {
     read: 'GET /v1/admin/feature-flags?q=admission',
     both: { data: [{ value: false, status: 'draft', metadata: { mode: 'percentage', percentage: 35 } }] },
   },
+  'mail service': {
+    path: '/admin/smtp-config',
+    colleague: [
+      'PUT /v1/admin/smtp-config',
+      { provider: 'custom', host: 'localhost', port: 25, secure: false, user: 'a', fromName: '同事', fromAddress: 'b' },
+    ],
+    type: (page) => page.getByTestId('smtp-host').fill('mail.test'),
+    save: 'smtp-save',
+    read: 'GET /v1/admin/smtp-config',
+    both: { data: { host: 'mail.test', port: 25, fromName: '同事' } },
+  },
 };
 
 /** Every form of the console whose save sends a whole record. */

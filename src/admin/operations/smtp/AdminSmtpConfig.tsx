@@ -12,17 +12,12 @@ import { AdminLoadError } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
+import { textField } from '#admin/frame/widgets/textField.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
+import { SMTP_PRESETS, toSmtpForm } from './smtpForm.ts';
 import { smtpErrorText, useSaveSmtpConfig, useSmtpConfig } from './smtpQueries.ts';
 import { SmtpTestMail } from './SmtpTestMail.tsx';
-
-const SMTP_PRESETS = {
-  '163': { host: 'smtp.163.com', port: 465, secure: true },
-  qq: { host: 'smtp.qq.com', port: 465, secure: true },
-  gmail: { host: 'smtp.gmail.com', port: 587, secure: false },
-  custom: { host: '', port: 465, secure: true },
-};
 
 const SMTP_PROVIDER_OPTIONS = labelTable({
   '163': '网易 163',
@@ -31,29 +26,25 @@ const SMTP_PROVIDER_OPTIONS = labelTable({
   custom: '自定义',
 }).options.map((option) => ({ ...option, testId: `smtp-provider-${option.value}` }));
 
-const NOTHING_STORED = {
-  ...SMTP_PRESETS.custom,
-  provider: 'custom',
-  user: '',
-  fromName: '澜岫Vesk',
-  fromAddress: '',
-  hasPassword: false,
-  createdAt: null,
-};
-
 export function AdminSmtpConfig() {
   const config = useSmtpConfig();
-  const { hasPassword, createdAt, ...stored } = config.data ?? NOTHING_STORED;
-  const { values, set, update, markSaved } = useRecordDraft({ ...stored, pass: '' });
+  const draft = useRecordDraft(toSmtpForm(config.data), undefined, { keptAs: 'smtp' });
+  const { values, set, update } = draft;
   const save = useSaveSmtpConfig({ errorToast: false });
   const [showsPassword, setShowsPassword] = useState(false);
   if (config.isPending) return <AdminLoadingState testId="admin-smtp-config-loading" />;
 
-  const hasAccount = Boolean(values.host && values.user && (values.pass || hasPassword));
-  const field = (name: 'host' | 'user' | 'pass' | 'fromName' | 'fromAddress') => ({
-    value: values[name],
-    onValueChange: (value: string) => set(name, value),
-  });
+  const hasAccount = Boolean(values.host && values.user && (values.pass || config.data?.hasPassword));
+  function submit() {
+    const { pass, ...settings } = values;
+    function finish() {
+      draft.markSaved(settings);
+      draft.drop({ pass });
+    }
+    // Not by `onSuccess`: a password that is saved after the page was left must not come back either.
+    save.mutateAsync(draft.mergeInto).then(finish, () => {});
+  }
+
   return (
     <AdminPage
       title="邮件服务配置"
@@ -73,7 +64,12 @@ export function AdminSmtpConfig() {
           className="self-start"
         />
         <div className="grid gap-4 sm:grid-cols-2">
-          <AdminTextField label="SMTP 服务器" placeholder="smtp.example.com" testId="smtp-host" {...field('host')} />
+          <AdminTextField
+            label="SMTP 服务器"
+            placeholder="smtp.example.com"
+            testId="smtp-host"
+            {...textField(draft, 'host')}
+          />
           <AdminField label="端口">
             <AdminNumberInput
               data-testid="smtp-port"
@@ -97,7 +93,7 @@ export function AdminSmtpConfig() {
             placeholder="post@example.com"
             autoComplete="off"
             testId="smtp-user"
-            {...field('user')}
+            {...textField(draft, 'user')}
           />
           <div className="flex items-end gap-1">
             <AdminTextField
@@ -106,7 +102,7 @@ export function AdminSmtpConfig() {
               autoComplete="new-password"
               testId="smtp-pass"
               className="flex-1"
-              {...field('pass')}
+              {...textField(draft, 'pass')}
             />
             <AdminButton
               variant="ghost"
@@ -116,12 +112,12 @@ export function AdminSmtpConfig() {
               {showsPassword ? '隐藏' : '显示'}
             </AdminButton>
           </div>
-          <AdminTextField label="发件人名称" testId="smtp-from-name" {...field('fromName')} />
+          <AdminTextField label="发件人名称" testId="smtp-from-name" {...textField(draft, 'fromName')} />
           <AdminTextField
             label="发件人地址"
             placeholder="post@example.com"
             testId="smtp-from-addr"
-            {...field('fromAddress')}
+            {...textField(draft, 'fromAddress')}
           />
         </div>
         <SmtpTestMail hasAccount={hasAccount} />
@@ -129,9 +125,7 @@ export function AdminSmtpConfig() {
           <AdminButton
             data-testid="smtp-save"
             disabled={save.isPending || !hasAccount || !values.fromAddress}
-            onClick={() =>
-              save.mutate({ ...values, pass: values.pass || undefined }, { onSuccess: () => markSaved(values) })
-            }
+            onClick={submit}
           >
             {save.isPending && <Spinner />}
             保存配置
@@ -147,8 +141,8 @@ export function AdminSmtpConfig() {
         </div>
         {config.data && (
           <p className="text-2xs text-muted flex flex-wrap gap-x-4">
-            <span>当前配置来源：{stored.host ? '数据库' : '环境变量 (fallback)'}</span>
-            {createdAt && <span>创建时间：{formatChineseDateTime(createdAt)}</span>}
+            <span>当前配置来源：{config.data.host ? '数据库' : '环境变量 (fallback)'}</span>
+            {config.data.createdAt && <span>创建时间：{formatChineseDateTime(config.data.createdAt)}</span>}
           </p>
         )}
       </AdminPanel>

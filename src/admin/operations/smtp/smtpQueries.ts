@@ -1,10 +1,13 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
-import { readSmtpSettings, type SmtpSettings } from '#core/api/admin/smtp.ts';
+import { readSmtpSettings } from '#core/api/admin/smtp.ts';
 import { api } from '#core/http/request.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { isRecord } from '#core/lib/read.ts';
 import { recordOrNull } from '#core/lib/shape.ts';
+import { fetchLatest } from '#core/query/fetchLatest.ts';
+import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
+import { type SmtpForm, toSmtpForm } from './smtpForm.ts';
 
 const key = ['admin', 'smtp-config'] as const;
 const path = '/v1/admin/smtp-config';
@@ -17,7 +20,10 @@ export const useSmtpConfig = adminQuery(() => ({
 }));
 
 export const useSaveSmtpConfig = adminMutation({
-  send: (settings: SmtpSettings) => api.put(path, settings),
+  async send(mergeInto: MergeInto<SmtpForm>) {
+    const { pass, ...settings } = mergeInto(toSmtpForm(await fetchLatest(useSmtpConfig.options())));
+    return api.put(path, { ...settings, pass: pass || undefined });
+  },
   invalidates: [key],
   awaitsRefetch: true,
 });

@@ -15,4 +15,5 @@ export function readSmtpSettings(value: unknown) {
   });
   return { ...readFields(value), hasPassword: Boolean(fieldsOf(value).pass) };
 }
-export type SmtpSettings = Omit<ReturnType<typeof readSmtpSettings>, 'hasPassword' | 'createdAt'> & { pass?: string };
+export type StoredSmtpSettings = ReturnType<typeof readSmtpSettings>;
+export type SmtpSettings = Omit<StoredSmtpSettings, 'hasPassword' | 'createdAt'> & { pass?: string };
