@@ -36,6 +36,24 @@ test('an announcement reaches a user once, loses an emptied link, and goes offli
   expect(await news()).toEqual([]);
 });
 
+test('an answer that comes late closes no form that was opened since', async ({ page, backend }) => {
+  await backend.signIn(page, { role: 'ADMIN' });
+  await page.goto('/admin/announcements');
+  const title = page.getByTestId('announcement-title-input');
+  const openNew = () => page.getByTestId('announcement-create-btn').click();
+  await openNew();
+  await title.fill('今晚检修');
+  await backend.fault({ route: 'POST /v1/admin/announcements', delay: 60_000 });
+  await page.getByTestId('announcement-submit-btn').click();
+  await page.getByRole('button', { name: '取消' }).click();
+  await openNew();
+  await expect(title).toHaveValue('');
+  await title.fill('正在写');
+  await backend.advanceClock(60_000);
+  await expect(rowWith(page, '今晚检修')).toHaveCount(1);
+  await expect(title).toHaveValue('正在写');
+});
+
 test('stickers uploaded into a public pack are in the store, those of a private one are not', async ({
   page,
   backend,

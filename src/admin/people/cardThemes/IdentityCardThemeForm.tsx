@@ -1,3 +1,4 @@
+import { useRowForm } from '#admin/frame/data/useRowForm.ts';
 import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminCheckbox, AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
@@ -6,7 +7,6 @@ import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
 import type { IdentityCardData } from '#auth/identityCard/cardData.ts';
 import { IdentityCard } from '#auth/identityCard/IdentityCard.tsx';
 import type { AdminCardTheme } from '#core/api/admin/cardThemes.ts';
-import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useCreateAdminIdentityCardTheme, useUpdateAdminIdentityCardTheme } from './cardThemeQueries.ts';
 import { DEFAULT_SWATCH, toThemeForm } from './themeForm.ts';
 
@@ -31,30 +31,17 @@ const CARD_THEME_PREVIEW_DATA: IdentityCardData = {
 
 /** Without a theme it creates one. */
 export function IdentityCardThemeForm({ theme, onClose }: { theme?: AdminCardTheme; onClose: () => void }) {
-  const draft = useRecordDraft(toThemeForm(theme), theme?.id, { keptAs: `card theme ${theme?.id ?? 'new'}` });
-  const { values, set, mergeInto } = draft;
-  const create = useCreateAdminIdentityCardTheme();
-  const update = useUpdateAdminIdentityCardTheme();
-  const save = () =>
-    draft.markSavedAfter(
-      theme
-        ? update.mutateAsync({ id: theme.id, mergeInto }, { onSuccess: onClose })
-        : create.mutateAsync(values, { onSuccess: onClose }),
-    );
-  function cancel() {
-    draft.reset();
-    onClose();
-  }
+  const { values, set, form } = useRowForm(toThemeForm(theme), {
+    name: 'card theme',
+    id: theme?.id,
+    create: useCreateAdminIdentityCardTheme(),
+    update: useUpdateAdminIdentityCardTheme(),
+    onClose,
+  });
 
   return (
     <AdminPanel title={theme ? `编辑: ${theme.label}` : '新建配色'}>
-      <AdminForm
-        onSubmit={save}
-        onCancel={cancel}
-        submitLabel={theme ? '保存' : '创建'}
-        pendingLabel="保存中..."
-        isPending={create.isPending || update.isPending}
-      >
+      <AdminForm {...form} submitLabel={theme ? '保存' : '创建'} pendingLabel="保存中...">
         <div className="grid items-start gap-6 lg:grid-cols-[1fr_auto]">
           <div className="grid gap-3 sm:grid-cols-2">
             <AdminTextField

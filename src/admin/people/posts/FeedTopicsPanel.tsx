@@ -1,5 +1,6 @@
 import { Plus } from 'lucide-react';
 import { useCallback, useMemo, useState } from 'react';
+import { useRowForm } from '#admin/frame/data/useRowForm.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
@@ -10,7 +11,6 @@ import type { AdminFeedTopic } from '#core/api/admin/feed.ts';
 import { EditConflicts } from '#shell/forms/EditConflicts.tsx';
 import { FormScope } from '#shell/forms/FormScope.tsx';
 import { leaveForms } from '#shell/forms/openForms.ts';
-import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import { useCreateAdminFeedTopic, useDeleteAdminFeedTopic, useUpdateAdminFeedTopic } from './postQueries.ts';
 import { toTopicForm } from './topicForm.ts';
@@ -18,21 +18,13 @@ import { toTopicForm } from './topicForm.ts';
 const FORM_SCOPE = 'feed topic';
 
 function FeedTopicForm({ topic, onClose }: { topic?: AdminFeedTopic; onClose: () => void }) {
-  const draft = useRecordDraft(toTopicForm(topic), topic?.id, { keptAs: `topic ${topic?.id ?? 'new'}` });
-  const { values, set, mergeInto } = draft;
-  const create = useCreateAdminFeedTopic();
-  const update = useUpdateAdminFeedTopic();
-
-  const save = () =>
-    draft.markSavedAfter(
-      topic
-        ? update.mutateAsync({ id: topic.id, mergeInto }, { onSuccess: onClose })
-        : create.mutateAsync(values, { onSuccess: onClose }),
-    );
-  function cancel() {
-    draft.reset();
-    onClose();
-  }
+  const { values, set, form } = useRowForm(toTopicForm(topic), {
+    name: 'topic',
+    id: topic?.id,
+    create: useCreateAdminFeedTopic(),
+    update: useUpdateAdminFeedTopic(),
+    onClose,
+  });
 
   const input = (field: 'name' | 'slug' | 'description', label: string) => (
     <AdminInput
@@ -46,11 +38,9 @@ function FeedTopicForm({ topic, onClose }: { topic?: AdminFeedTopic; onClose: ()
 
   return (
     <AdminForm
-      onSubmit={save}
-      onCancel={cancel}
+      {...form}
       submitLabel="保存"
       canSubmit={values.name.trim() !== '' && values.slug.trim() !== ''}
-      isPending={create.isPending || update.isPending}
       className="rounded-lg border p-4"
     >
       <div className="grid gap-2 lg:grid-cols-[1fr_1fr_2fr_auto]">

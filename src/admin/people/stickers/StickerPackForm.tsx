@@ -1,39 +1,30 @@
+import { useRowForm } from '#admin/frame/data/useRowForm.ts';
 import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminCheckbox, AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import type { AdminStickerPack } from '#core/api/admin/stickers.ts';
-import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { toPackForm } from './stickerForms.ts';
 import { useCreateAdminStickerPack, useUpdateAdminStickerPack } from './stickerQueries.ts';
 
 /** Without a pack it creates one. */
 export function StickerPackForm({ pack, onClose }: { pack?: AdminStickerPack; onClose: () => void }) {
   const mode = pack ? 'edit' : 'create';
-  const draft = useRecordDraft(toPackForm(pack), pack?.id, { keptAs: `sticker pack ${pack?.id ?? 'new'}` });
-  const { values, set, mergeInto } = draft;
-  const create = useCreateAdminStickerPack();
-  const update = useUpdateAdminStickerPack();
-  const save = () =>
-    draft.markSavedAfter(
-      pack
-        ? update.mutateAsync({ id: pack.id, mergeInto }, { onSuccess: onClose })
-        : create.mutateAsync(values, { onSuccess: onClose }),
-    );
-  function cancel() {
-    draft.reset();
-    onClose();
-  }
+  const { values, set, form } = useRowForm(toPackForm(pack), {
+    name: 'sticker pack',
+    id: pack?.id,
+    create: useCreateAdminStickerPack(),
+    update: useUpdateAdminStickerPack(),
+    onClose,
+  });
 
   return (
     <AdminPanel title={pack ? `编辑：${pack.name}` : '创建表情包'} testId={`admin-stickers-form-${mode}`}>
       <AdminForm
-        onSubmit={save}
-        onCancel={cancel}
+        {...form}
         submitLabel={pack ? '保存' : '创建'}
         pendingLabel="处理中..."
         submitTestId={`admin-stickers-${mode}-submit`}
         canSubmit={values.name.trim() !== ''}
-        isPending={create.isPending || update.isPending}
       >
         <div className="grid items-center gap-3 sm:grid-cols-[1fr_2fr_auto]">
           <AdminInput
