@@ -1,18 +1,35 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
+import { latestRow } from '#admin/frame/data/latestRow.ts';
 import { readPagination } from '#admin/frame/data/readPagedList.ts';
-import { type InviteCodeBatch, readInviteCode, readInviteCodeChannel } from '#core/api/admin/invites.ts';
+import {
+  type InviteCode,
+  type InviteCodeBatch,
+  readInviteCode,
+  readInviteCodeChannel,
+} from '#core/api/admin/invites.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { inField, listOf, shape } from '#core/lib/shape.ts';
+import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
 
 const codesKey = ['admin', 'invite-codes'] as const;
 const channelsKey = ['admin', 'invite-code-channels'] as const;
 
+const codesPath = '/api/v1/admin/invite-codes';
+
+const codesFoundBy = adminQuery((code: string) => ({
+  key: [...codesKey, 'found', code],
+  path: codesPath,
+  params: { page: 1, pageSize: 20, search: code },
+  searched: code,
+  read: inField('codes', listOf(readInviteCode)),
+}));
+
 export const useAdminInviteCodes = adminQuery(
   (filters: { page: number; pageSize: number; status: string; channelId: string; search: string }) => ({
     key: [...codesKey, filters],
-    path: '/api/v1/admin/invite-codes',
+    path: codesPath,
     params: filters,
     searched: filters.search,
     read: shape({ codes: listOf(readInviteCode), pagination: readPagination }),
@@ -22,7 +39,7 @@ export const useAdminInviteCodes = adminQuery(
 );
 
 export const useCreateAdminInviteCodes = adminMutation({
-  send: (batch: InviteCodeBatch) => api.post('/api/v1/admin/invite-codes', batch),
+  send: (batch: InviteCodeBatch) => api.post(codesPath, batch),
   invalidates: [codesKey],
 });
 
@@ -37,8 +54,10 @@ export const useRestoreAdminInviteCode = adminMutation({
 });
 
 export const useUpdateAdminInviteCodeRemark = adminMutation({
-  send: ({ id, remark }: { id: string; remark: string }) =>
-    api.patch(apiPath`/api/v1/admin/invite-codes/${id}/remark`, { remark }),
+  async send({ code: { id, code }, mergeInto }: { code: InviteCode; mergeInto: MergeInto<{ remark: string }> }) {
+    const stored = await latestRow(codesFoundBy.options(code), id);
+    return api.patch(apiPath`/api/v1/admin/invite-codes/${id}/remark`, mergeInto({ remark: stored.remark ?? '' }));
+  },
   invalidates: [codesKey],
 });
 
