@@ -10,7 +10,7 @@ import { AdminSelect, type AdminSelectOption } from '#admin/frame/widgets/AdminS
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminToolbar, AdminToolbarSearch } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
-import type { InviteCode, InviteCodeBatch } from '#core/api/admin/invites.ts';
+import type { InviteCode } from '#core/api/admin/invites.ts';
 import { logger } from '#core/platform/logger.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
@@ -43,22 +43,19 @@ export function AdminInviteCodes() {
   const revoke = useRevokeAdminInviteCode();
   const [notice, showNotice] = usePageNotice(NOTICE_MS);
   const copying = useInviteCopying(showNotice);
-  const [dialog, setDialog] = useState<'create' | 'channels' | null>(null);
+  const [dialog, setDialog] = useState<{ kind: 'create' | 'channels' } | null>(null);
   const [viewed, setViewed] = useState<InviteCode | null>(null);
   const [shared, setShared] = useState<InviteCode | null>(null);
   const [revokedId, setRevokedId] = useState<string | null>(null);
 
   const channelOptions = channels.map(({ id, name }) => ({ value: id, label: name }));
   const codeActions = { copying, isRevoking: revoke.isPending, onRevoke: setRevokedId };
-  const closeDialog = () => setDialog(null);
-  const createBatch = (batch: InviteCodeBatch) =>
-    create.mutate(batch, {
-      onSuccess() {
-        showNotice(texts.batch_success.replace(':count', String(batch.maxUses)));
-        closeDialog();
-      },
-      onError: (error) => logger.error('Failed to create codes:', error),
-    });
+  // A batch may be made late: another dialog that was opened since stays.
+  const closeDialog = () => setDialog((open) => (open === dialog ? null : open));
+  function showCreated(maxUses: number) {
+    showNotice(texts.batch_success.replace(':count', String(maxUses)));
+    closeDialog();
+  }
   function closeAfterFailedRevoke(error: Error) {
     logger.error('Failed to revoke code:', error);
     setRevokedId(null);
@@ -75,12 +72,16 @@ export function AdminInviteCodes() {
             variant="secondary"
             title="管理渠道"
             data-testid="admin-invite-btn-channels"
-            onClick={() => setDialog('channels')}
+            onClick={() => setDialog({ kind: 'channels' })}
           >
             <Tags />
             渠道管理
           </AdminButton>
-          <AdminButton variant="success" data-testid="admin-invite-btn-create" onClick={() => setDialog('create')}>
+          <AdminButton
+            variant="success"
+            data-testid="admin-invite-btn-create"
+            onClick={() => setDialog({ kind: 'create' })}
+          >
             {create.isPending ? <Spinner /> : <Plus />}
             {texts.create}
           </AdminButton>
@@ -99,13 +100,13 @@ export function AdminInviteCodes() {
       {pager.pageCount > 1 && <InvitePager {...pager} />}
 
       <CreateInviteCodesModal
-        isOpen={dialog === 'create'}
+        isOpen={dialog?.kind === 'create'}
         onClose={closeDialog}
-        onSubmit={createBatch}
-        isPending={create.isPending}
+        create={create}
+        onCreated={showCreated}
         channelOptions={channelOptions}
       />
-      <InviteChannelModal isOpen={dialog === 'channels'} onClose={closeDialog} />
+      <InviteChannelModal isOpen={dialog?.kind === 'channels'} onClose={closeDialog} />
       <InviteCodeDetailModal code={viewed} onClose={() => setViewed(null)} onNotice={showNotice} {...codeActions} />
       <InviteCodeShareSheet code={shared} onClose={() => setShared(null)} onToast={showNotice} />
       <ConfirmAction

@@ -2,30 +2,32 @@ import { AdminDialog, AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminSelect, type AdminSelectOption } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
-import type { InviteCodeBatch } from '#core/api/admin/invites.ts';
+import { logger } from '#core/platform/logger.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
+import type { useCreateAdminInviteCodes } from './inviteQueries.ts';
 
 interface CreateInviteCodesModalProps {
   isOpen: boolean;
   onClose: () => void;
-  onSubmit: (batch: InviteCodeBatch) => void;
-  isPending: boolean;
+  create: ReturnType<typeof useCreateAdminInviteCodes>;
+  onCreated: (maxUses: number) => void;
   channelOptions: AdminSelectOption[];
 }
 
-/** Keeps its values from one batch to the next. */
+/** Keeps its values from one opening to the next. */
 export function CreateInviteCodesModal({
   isOpen,
   onClose,
-  onSubmit,
-  isPending,
+  create,
+  onCreated,
   channelOptions,
 }: CreateInviteCodesModalProps) {
   const { admin, adopt } = useI18n();
   const texts = admin.invite_codes_meta;
-  const { values, set } = useRecordDraft({ count: 10, maxUses: 10, channelId: '', remark: '' });
+  const first = { count: 10, maxUses: 10, channelId: '', remark: '' };
+  const { values, set, markSavedAfter } = useRecordDraft(first, undefined, { keptAs: 'invite codes' });
   // The chosen channel may have been deleted since the last batch.
   const channelId = channelOptions.find(({ value }) => value === values.channelId)?.value;
   const wholeNumber = (name: 'count' | 'maxUses') => ({
@@ -36,6 +38,12 @@ export function CreateInviteCodesModal({
     emptyValue: 1,
   });
 
+  function submit() {
+    const batch = { ...values, channelId, remark: values.remark.trim() || undefined };
+    const onError = (error: Error) => logger.error('Failed to create codes:', error);
+    markSavedAfter(create.mutateAsync(batch, { onSuccess: () => onCreated(values.maxUses), onError }));
+  }
+
   return (
     <AdminDialog
       isOpen={isOpen}
@@ -45,16 +53,16 @@ export function CreateInviteCodesModal({
       titleTestId="admin-invite-modal-title"
     >
       <AdminForm
-        onSubmit={() => onSubmit({ ...values, channelId, remark: values.remark.trim() || undefined })}
+        onSubmit={submit}
         submitLabel={
           <>
-            {isPending && <Spinner />}
+            {create.isPending && <Spinner />}
             {texts.create}
           </>
         }
         submitVariant="success"
         submitTestId="admin-invite-btn-submit"
-        isPending={isPending}
+        isPending={create.isPending}
         onCancel={onClose}
         cancelLabel={adopt.back}
         cancelTestId="admin-invite-btn-cancel"

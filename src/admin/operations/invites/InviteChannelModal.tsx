@@ -18,15 +18,20 @@ import {
 
 const INVITE_CHANNEL_COLORS = ['#3b82f6', '#10b981', '#f59e0b', '#ef4444', '#8b5cf6', '#ec4899'];
 
+/** Keeps what was typed from one opening to the next. */
 export function InviteChannelModal({ isOpen, onClose }: { isOpen: boolean; onClose: () => void }) {
   const create = useCreateAdminInviteCodeChannel();
-  const { values, set, drop } = useRecordDraft({ name: '', color: '' });
+  const { values, set, drop } = useRecordDraft({ name: '', color: '' }, undefined, { keptAs: 'invite channel' });
   const canCreate = values.name.trim() !== '' && !create.isPending;
 
   function submit(event: SubmitEvent) {
     event.preventDefault();
     if (!canCreate) return;
-    create.mutate({ name: values.name.trim(), color: values.color || undefined }, { onSuccess: () => drop(values) });
+    const channel = { name: values.name.trim(), color: values.color || undefined };
+    create.mutateAsync(channel).then(
+      () => drop(values),
+      () => {},
+    );
   }
 
   return (
