@@ -67,6 +67,15 @@ const people: Record<string, Form> = {
     read: 'GET /v1/admin/feed-topics',
     both: rowHolding({ id: 'night', sortOrder: 7, description: '我写的' }),
   },
+  'risk event, with a note of the colleague alone': {
+    path: '/admin/content-risk',
+    row: '厂家直供',
+    colleague: ['POST /v1/admin/content-risk/events/risk-1/actions', { action: 'mark_resolved', note: '同事写的' }],
+    type: (page) => expect(page.getByLabel('处理备注')).toHaveValue(''),
+    save: 'admin-risk-apply-notice',
+    read: 'GET /v1/admin/content-risk/events',
+    both: { data: rowHolding({ id: 'risk-1', actionStatus: 'apply_notice', adminNote: '同事写的' }) },
+  },
   'sticker pack': {
     path: '/admin/stickers',
     colleague: ['PATCH /v1/admin/sticker-packs/dawdle', { name: '同事写的', isOfficial: true, isPublic: true }],

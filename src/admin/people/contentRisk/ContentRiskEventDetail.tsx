@@ -12,10 +12,9 @@ import { useApplyAdminContentRiskAction } from './riskQueries.ts';
 
 /** Mount it afresh for each event: the note starts from the event's own. */
 export function ContentRiskEventDetail({ event, onDone }: { event: ContentRiskEvent; onDone: () => void }) {
-  const { values, set } = useRecordDraft({ note: event.adminNote ?? '' });
+  const { values, set, mergeInto } = useRecordDraft({ note: event.adminNote ?? '' });
   const acting = useApplyAdminContentRiskAction();
-  const apply = (action: ContentRiskAction) =>
-    acting.mutate({ id: event.id, action, note: values.note.trim() || undefined }, { onSuccess: onDone });
+  const apply = (action: ContentRiskAction) => acting.mutate({ event, action, mergeInto }, { onSuccess: onDone });
   return (
     <div className="flex flex-col gap-5">
       <AdminFacts

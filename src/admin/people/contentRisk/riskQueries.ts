@@ -14,6 +14,8 @@ import type { AdminPagedList } from '#core/api/admin/lists.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
+import { fetchLatest } from '#core/query/fetchLatest.ts';
+import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
 import { ADMIN_CHARACTER_KEYS } from '../characterForm/characterKeys.ts';
 import { feedPostsKey } from '../posts/postQueries.ts';
 
@@ -71,9 +73,28 @@ export const useStartAdminContentRiskScan = adminMutation({
   invalidates: [scanJobsKey, riskEventsKey],
 });
 
+/** The list finds an event by how its text begins, whatever its status is by now. */
+async function latestNote(event: ContentRiskEvent): Promise<string> {
+  const { sourceType, maxSeverity: severity, contentPreview } = event;
+  const q = contentPreview.match(/^.{0,40}/su)?.[0] ?? '';
+  const filters = { status: '', sourceType, severity, category: '', q, page: 1, limit: 100 };
+  const { data } = await fetchLatest(useAdminContentRiskEvents.options(filters));
+  const { adminNote } = data.find(({ id }) => id === event.id) ?? event;
+  return adminNote ?? '';
+}
+
+interface RiskAction {
+  event: ContentRiskEvent;
+  action: ContentRiskAction;
+  mergeInto: MergeInto<{ note: string }>;
+}
+
 export const useApplyAdminContentRiskAction = adminMutation({
-  send: ({ id, ...body }: { id: string; action: ContentRiskAction; note?: string }) =>
-    api.post(apiPath`/api/v1/admin/content-risk/events/${id}/actions`, body),
+  async send({ event, action, mergeInto }: RiskAction) {
+    const { note } = mergeInto({ note: await latestNote(event) });
+    const body = { action, note: note.trim() || undefined };
+    return api.post(apiPath`/api/v1/admin/content-risk/events/${event.id}/actions`, body);
+  },
   invalidates: [riskEventsKey, feedPostsKey, ['admin', 'users'], ...ADMIN_CHARACTER_KEYS],
 });
 
