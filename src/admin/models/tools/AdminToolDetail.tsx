@@ -9,12 +9,12 @@ import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
 import { JsonBlock } from '#admin/frame/widgets/JsonBlock.tsx';
+import { textField } from '#admin/frame/widgets/textField.ts';
 import type { AdminToolRecord } from '#core/api/admin/tools.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { ToolBreadcrumb } from './ToolBreadcrumb.tsx';
+import { USUAL_PRIORITY } from './toolForm.ts';
 import { useAdminTool, useUpdateAdminTool } from './toolQueries.ts';
-
-const USUAL_PRIORITY = 999;
 
 const textFields = [
   { name: 'category', label: '分类', rows: undefined },
@@ -53,16 +53,15 @@ export function AdminToolDetail() {
 }
 
 function ToolForm({ tool }: { tool: AdminToolRecord }) {
-  const { values, set, markSaved } = useRecordDraft(tool, tool.name);
+  const { name } = tool;
+  const draft = useRecordDraft(tool, name, { keptAs: `tool ${name}` });
+  const { values, set, mergeInto } = draft;
   const update = useUpdateAdminTool();
-  function save() {
-    const data: Partial<AdminToolRecord> = { enabled: values.enabled, priority: values.priority || USUAL_PRIORITY };
-    for (const { name } of textFields) data[name] = values[name].trim();
-    update.mutate({ name: tool.name, data }, { onSuccess: () => markSaved(values) });
-  }
   return (
     <AdminForm
-      onSubmit={save}
+      onSubmit={() => draft.markSavedAfter(update.mutateAsync({ name, mergeInto }))}
+      onCancel={draft.isDirty ? draft.reset : undefined}
+      cancelLabel="撤销"
       submitLabel="保存"
       pendingLabel="保存中..."
       submitTestId="admin-tool-detail-save"
@@ -71,14 +70,8 @@ function ToolForm({ tool }: { tool: AdminToolRecord }) {
       <AdminCheckbox checked={values.enabled} onCheckedChange={(value) => set('enabled', value)}>
         启用该工具
       </AdminCheckbox>
-      {textFields.map(({ name, label, rows }) => (
-        <AdminTextField
-          key={name}
-          label={label}
-          rows={rows}
-          value={values[name]}
-          onValueChange={(value) => set(name, value)}
-        />
+      {textFields.map(({ name: field, label, rows }) => (
+        <AdminTextField key={field} label={label} rows={rows} {...textField(draft, field)} />
       ))}
       <AdminField label="优先级">
         <AdminNumberInput

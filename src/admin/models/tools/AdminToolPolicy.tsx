@@ -30,12 +30,12 @@ export function AdminToolPolicy() {
     <AdminPage testId="admin-tools-policy" title="注入策略" description="控制 direct / hybrid / layered 的切换阈值。">
       <ToolBreadcrumb label="注入策略" />
       <AdminQueryState query={policy} errorText="策略配置加载失败">
-        {({ updatedAt, ...saved }) => (
+        {(saved) => (
           <div className="grid items-start gap-4 lg:grid-cols-2">
             <ThresholdForm saved={saved} />
             <AdminPanel title="模式说明">
               <AdminFacts className="grid-cols-1" facts={modeNotes} />
-              <p className="text-muted text-xs">最近更新：{formatAdminDateTime(updatedAt, '默认配置')}</p>
+              <p className="text-muted text-xs">最近更新：{formatAdminDateTime(saved.updatedAt, '默认配置')}</p>
             </AdminPanel>
           </div>
         )}
@@ -44,12 +44,15 @@ export function AdminToolPolicy() {
   );
 }
 
-function ThresholdForm({ saved }: { saved: Omit<ToolInjectionPolicy, 'updatedAt'> }) {
-  const { values, set, markSaved } = useRecordDraft(saved);
+function ThresholdForm({ saved }: { saved: ToolInjectionPolicy }) {
+  const draft = useRecordDraft(saved, undefined, { keptAs: 'tool policy' });
+  const { values, set } = draft;
   const update = useUpdateAdminToolPolicy();
   return (
     <AdminForm
-      onSubmit={() => update.mutate(values, { onSuccess: () => markSaved(values) })}
+      onSubmit={() => draft.markSavedAfter(update.mutateAsync(draft.mergeInto))}
+      onCancel={draft.isDirty ? draft.reset : undefined}
+      cancelLabel="撤销"
       submitLabel="保存策略"
       pendingLabel="保存中..."
       submitTestId="admin-tools-policy-save"

@@ -18,7 +18,7 @@ import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import type { AdminToolRecord } from '#core/api/admin/tools.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import { Skeleton } from '#shell/ui/Skeleton.tsx';
-import { useAdminTools, useUpdateAdminTool } from './toolQueries.ts';
+import { useAdminTools, useSetAdminToolEnabled } from './toolQueries.ts';
 
 const statuses = labelTable({ true: '仅启用', false: '仅停用' }).optionsWithAll('全部状态');
 
@@ -31,7 +31,7 @@ export function AdminTools() {
   );
   const enabled = filters.enabled ? filters.enabled === 'true' : undefined;
   const tools = useAdminTools({ q: filters.q || undefined, category: filters.category || undefined, enabled });
-  const update = useUpdateAdminTool();
+  const setEnabled = useSetAdminToolEnabled();
   const [switched, setSwitched] = useState<AdminToolRecord | null>(null);
   const summary = tools.data?.summary;
   const categories = plainOptions(summary?.categories ?? []);
@@ -95,8 +95,8 @@ export function AdminTools() {
         )}
       </AdminQueryState>
       <ConfirmAction
-        mutation={update}
-        target={switched && { name: switched.name, data: { enabled: !switched.enabled } }}
+        mutation={setEnabled}
+        target={switched && { name: switched.name, enabled: !switched.enabled }}
         onClose={() => setSwitched(null)}
         title={`确认${verb}工具`}
         description={`工具「${switched?.name}」${verb}后会立即影响后台工具注入和调用，确认继续吗？`}

@@ -11,6 +11,9 @@ import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { readRequired } from '#core/lib/read.ts';
 import { inField } from '#core/lib/shape.ts';
+import { fetchLatest } from '#core/query/fetchLatest.ts';
+import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
+import { toToolInput } from './toolForm.ts';
 
 const policyKey = ['admin', 'tools', 'policy'] as const;
 const policyPath = '/api/v1/admin/tools/policy';
@@ -35,15 +38,28 @@ export const useAdminToolPolicy = adminQuery(() => ({
   read: readToolInjectionPolicy,
 }));
 
+const toolPath = (name: string) => apiPath`/api/v1/admin/tools/${name}`;
+
 export const useUpdateAdminTool = adminMutation({
-  send: ({ name, data }: { name: string; data: Partial<AdminToolRecord> }) =>
-    api.patch(apiPath`/api/v1/admin/tools/${name}`, data),
+  async send({ name, mergeInto }: { name: string; mergeInto: MergeInto<AdminToolRecord> }) {
+    const stored = await fetchLatest(useAdminTool.options(name));
+    return api.patch(toolPath(name), toToolInput(mergeInto(stored)));
+  },
+  invalidates: [['admin', 'tools']],
+  awaitsRefetch: true,
+});
+
+export const useSetAdminToolEnabled = adminMutation({
+  send: ({ name, enabled }: { name: string; enabled: boolean }) => api.patch(toolPath(name), { enabled }),
   invalidates: [['admin', 'tools']],
   awaitsRefetch: true,
 });
 
 export const useUpdateAdminToolPolicy = adminMutation({
-  send: (thresholds: Omit<ToolInjectionPolicy, 'updatedAt'>) => api.put(policyPath, thresholds),
+  async send(mergeInto: MergeInto<ToolInjectionPolicy>) {
+    const { updatedAt: _updatedAt, ...thresholds } = mergeInto(await fetchLatest(useAdminToolPolicy.options()));
+    return api.put(policyPath, thresholds);
+  },
   invalidates: [policyKey],
   awaitsRefetch: true,
 });
