@@ -47,6 +47,11 @@ export function keepDraft(name: string, draft: object | undefined): void {
   guardReload();
 }
 
+/** For a record that has been deleted: its id ends the names of its drafts. */
+export function forgetDraftsOf(id: string): void {
+  for (const name of keptDrafts.keys()) if (name.endsWith(` ${id}`)) keepDraft(name, undefined);
+}
+
 onLocalDataWipe(() => {
   keptDrafts.clear();
   guardReload();

@@ -4,6 +4,7 @@ import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import type { GlobalPromptSlot } from '#core/api/admin/globalPrompts.ts';
+import { forgetDraftsOf } from '#shell/forms/openForms.ts';
 import { usePageNotice } from '#shell/ui/usePageNotice.tsx';
 import { GlobalPromptCreateDrawer } from './GlobalPromptCreateDrawer.tsx';
 import {
@@ -29,7 +30,11 @@ export function AdminGlobalPrompts() {
 
   function deleteSlot({ slotKey, title }: GlobalPromptSlot) {
     if (!window.confirm(`确定删除「${title}」？内容和版本历史将被永久删除。`)) return;
-    remove.mutate(slotKey, { onSuccess: () => showNotice('已删除槽位') });
+    const onSuccess = () => {
+      forgetDraftsOf(slotKey);
+      showNotice('已删除槽位');
+    };
+    remove.mutate(slotKey, { onSuccess });
   }
 
   const card = (slot: GlobalPromptSlot) => (

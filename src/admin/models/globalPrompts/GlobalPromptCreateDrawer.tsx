@@ -2,11 +2,12 @@ import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminTextArea } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
+import { DrawerForm } from '#admin/frame/widgets/DrawerForm.tsx';
 import { textField } from '#admin/frame/widgets/textField.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useCreateAdminDynamicPromptSlot } from './globalPromptQueries.ts';
 import { InjectionPointField } from './InjectionPointField.tsx';
-import { areSettingsValid } from './slotSettings.ts';
+import { areSettingsValid } from './slotForms.ts';
 
 const EMPTY_SLOT = {
   title: '',
@@ -17,14 +18,24 @@ const EMPTY_SLOT = {
   note: '',
 };
 
-interface GlobalPromptCreateDrawerProps {
-  isOpen: boolean;
+interface NewSlotFormProps {
   onClose: () => void;
   onNotice: (message: string) => void;
 }
 
-export function GlobalPromptCreateDrawer({ isOpen, onClose, onNotice }: GlobalPromptCreateDrawerProps) {
-  const draft = useRecordDraft(EMPTY_SLOT, isOpen);
+export const GlobalPromptCreateDrawer = ({ isOpen, ...form }: NewSlotFormProps & { isOpen: boolean }) => (
+  <AdminSideDrawer
+    isOpen={isOpen}
+    onClose={form.onClose}
+    title="新增提示词槽位"
+    testId="admin-global-prompt-create-drawer"
+  >
+    <NewSlotForm {...form} />
+  </AdminSideDrawer>
+);
+
+function NewSlotForm({ onClose, onNotice }: NewSlotFormProps) {
+  const draft = useRecordDraft(EMPTY_SLOT);
   const create = useCreateAdminDynamicPromptSlot();
   const { values } = draft;
   const canCreate = areSettingsValid(values) && !create.isPending;
@@ -48,43 +59,36 @@ export function GlobalPromptCreateDrawer({ isOpen, onClose, onNotice }: GlobalPr
     create.mutate(slot, { onSuccess });
   }
 
+  const buttons = (
+    <>
+      <AdminButton variant="secondary" disabled={!canCreate} onClick={() => submit({ enabled: false })}>
+        {create.isPending ? '创建中…' : '保存草稿'}
+      </AdminButton>
+      <AdminButton disabled={!canCreate || !hasContent} onClick={() => submit({ enabled: true })}>
+        {create.isPending ? '创建中…' : '创建并启用'}
+      </AdminButton>
+    </>
+  );
   return (
-    <AdminSideDrawer
-      isOpen={isOpen}
-      onClose={onClose}
-      title="新增提示词槽位"
-      testId="admin-global-prompt-create-drawer"
-      footer={
-        <>
-          <AdminButton variant="secondary" disabled={!canCreate} onClick={() => submit({ enabled: false })}>
-            {create.isPending ? '创建中…' : '保存草稿'}
-          </AdminButton>
-          <AdminButton disabled={!canCreate || !hasContent} onClick={() => submit({ enabled: true })}>
-            {create.isPending ? '创建中…' : '创建并启用'}
-          </AdminButton>
-        </>
-      }
-    >
-      <div className="space-y-4">
-        <AdminTextField label="标题" placeholder="例：角色初始化规则" {...textField(draft, 'title')} />
-        <AdminTextField label="说明（可选）" placeholder="这段文本的作用" {...textField(draft, 'description')} />
-        <InjectionPointField
-          points={values.injectionPoints}
-          onChange={(points) => draft.set('injectionPoints', points)}
+    <DrawerForm bar={buttons}>
+      <AdminTextField label="标题" placeholder="例：角色初始化规则" {...textField(draft, 'title')} />
+      <AdminTextField label="说明（可选）" placeholder="这段文本的作用" {...textField(draft, 'description')} />
+      <InjectionPointField
+        points={values.injectionPoints}
+        onChange={(points) => draft.set('injectionPoints', points)}
+      />
+      <AdminTextField label="排序权重" type="number" placeholder="越小越靠前" {...textField(draft, 'sortOrder')} />
+      <AdminField label="初始内容（可选）">
+        <AdminTextArea
+          aria-label="初始内容"
+          rows={8}
+          spellCheck={false}
+          value={values.content}
+          onChange={(event) => draft.set('content', event.target.value)}
+          className="font-mono leading-relaxed"
         />
-        <AdminTextField label="排序权重" type="number" placeholder="越小越靠前" {...textField(draft, 'sortOrder')} />
-        <AdminField label="初始内容（可选）">
-          <AdminTextArea
-            aria-label="初始内容"
-            rows={8}
-            spellCheck={false}
-            value={values.content}
-            onChange={(event) => draft.set('content', event.target.value)}
-            className="font-mono leading-relaxed"
-          />
-        </AdminField>
-        <AdminTextField label="版本备注（可选）" placeholder="记入版本历史" {...textField(draft, 'note')} />
-      </div>
-    </AdminSideDrawer>
+      </AdminField>
+      <AdminTextField label="版本备注（可选）" placeholder="记入版本历史" {...textField(draft, 'note')} />
+    </DrawerForm>
   );
 }

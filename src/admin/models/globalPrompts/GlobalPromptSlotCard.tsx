@@ -5,7 +5,7 @@ import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminIconButton } from '#admin/frame/widgets/AdminIconButton.tsx';
 import type { GlobalPromptSlot } from '#core/api/admin/globalPrompts.ts';
 import { useSetAdminDynamicPromptSlotEnabled } from './globalPromptQueries.ts';
-import { GLOBAL_PROMPT_INJECTION_POINTS } from './slotSettings.ts';
+import { GLOBAL_PROMPT_INJECTION_POINTS } from './slotForms.ts';
 
 interface GlobalPromptSlotCardProps {
   slot: GlobalPromptSlot;

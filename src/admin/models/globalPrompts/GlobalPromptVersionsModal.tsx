@@ -11,21 +11,29 @@ import {
   useRevertAdminGlobalPrompt,
 } from './globalPromptQueries.ts';
 
-interface GlobalPromptVersionsModalProps {
-  /** Null while it is closed. */
-  slotKey: string | null;
+interface VersionsProps {
+  slotKey: string;
   currentVersion: number;
   onClose: () => void;
   onNotice: (message: string) => void;
 }
 
-export function GlobalPromptVersionsModal({
-  slotKey: openKey,
-  currentVersion,
-  onClose,
-  onNotice,
-}: GlobalPromptVersionsModalProps) {
-  const slotKey = openKey ?? '';
+/** Open while it has a slot. */
+export const GlobalPromptVersionsModal = ({
+  slotKey,
+  ...props
+}: Omit<VersionsProps, 'slotKey'> & { slotKey: string | null }) => (
+  <AdminDialog
+    isOpen={slotKey !== null}
+    onClose={props.onClose}
+    title={`版本历史 · ${slotKey ?? ''}`}
+    className="max-w-2xl"
+  >
+    <Versions slotKey={slotKey ?? ''} {...props} />
+  </AdminDialog>
+);
+
+function Versions({ slotKey, currentVersion, onClose, onNotice }: VersionsProps) {
   const versions = useAdminGlobalPromptVersions(slotKey);
   const revert = useRevertAdminGlobalPrompt();
   const remove = useDeleteAdminGlobalPromptVersion();
@@ -61,14 +69,12 @@ export function GlobalPromptVersionsModal({
     </li>
   );
   return (
-    <AdminDialog isOpen={openKey !== null} onClose={onClose} title={`版本历史 · ${slotKey}`} className="max-w-2xl">
-      <AdminQueryState
-        query={versions}
-        loading={<AdminLoadingState message="加载中…" />}
-        empty={<AdminEmptyState title="暂无历史版本（尚未编辑过）" />}
-      >
-        {(list) => <ol className="space-y-4">{list.map(entry)}</ol>}
-      </AdminQueryState>
-    </AdminDialog>
+    <AdminQueryState
+      query={versions}
+      loading={<AdminLoadingState message="加载中…" />}
+      empty={<AdminEmptyState title="暂无历史版本（尚未编辑过）" />}
+    >
+      {(list) => <ol className="space-y-4">{list.map(entry)}</ol>}
+    </AdminQueryState>
   );
 }

@@ -1,6 +1,6 @@
 import { AdminToggleChips } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import { AdminField } from '#admin/frame/widgets/AdminField.tsx';
-import { GLOBAL_PROMPT_INJECTION_POINTS, toggleInjectionPoint } from './slotSettings.ts';
+import { GLOBAL_PROMPT_INJECTION_POINTS, toggleInjectionPoint } from './slotForms.ts';
 
 interface InjectionPointFieldProps {
   points: string[];

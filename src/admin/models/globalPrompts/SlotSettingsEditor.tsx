@@ -5,7 +5,7 @@ import type { GlobalPromptSlot } from '#core/api/admin/globalPrompts.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useUpdateAdminDynamicPromptSlot } from './globalPromptQueries.ts';
 import { InjectionPointField } from './InjectionPointField.tsx';
-import { areSettingsValid } from './slotSettings.ts';
+import { areSettingsValid, toSlotSettingsForm } from './slotForms.ts';
 
 interface SlotSettingsEditorProps {
   slot: GlobalPromptSlot;
@@ -14,20 +14,12 @@ interface SlotSettingsEditorProps {
 }
 
 export function SlotSettingsEditor({ slot, update, onNotice }: SlotSettingsEditorProps) {
-  const { slotKey, title, description, injectionPoints } = slot;
-  const draft = useRecordDraft({ title, description, injectionPoints, sortOrder: String(slot.sortOrder) });
-  const { values } = draft;
-  const settings = { ...values, sortOrder: Number(values.sortOrder) };
-  const { sortOrder: _typedWeight, ...otherChanges } = draft.changes;
-  const isChanged = Object.keys(otherChanges).length > 0 || settings.sortOrder !== slot.sortOrder;
+  const { slotKey } = slot;
+  const draft = useRecordDraft(toSlotSettingsForm(slot), slotKey, { keptAs: `prompt settings ${slotKey}` });
+  const { values, mergeInto } = draft;
 
-  function save() {
-    const onSuccess = () => {
-      draft.markSaved(values);
-      onNotice('槽位配置已更新');
-    };
-    update.mutate({ slotKey, ...settings }, { onSuccess });
-  }
+  const save = () =>
+    draft.markSavedAfter(update.mutateAsync({ slotKey, mergeInto }, { onSuccess: () => onNotice('槽位配置已更新') }));
   return (
     <div className="space-y-3 border-y py-3">
       <div className="grid gap-3 sm:grid-cols-[1fr_2fr_6rem]">
@@ -40,10 +32,15 @@ export function SlotSettingsEditor({ slot, update, onNotice }: SlotSettingsEdito
           points={values.injectionPoints}
           onChange={(points) => draft.set('injectionPoints', points)}
         />
-        {isChanged && (
-          <AdminButton variant="secondary" disabled={!areSettingsValid(values) || update.isPending} onClick={save}>
-            保存配置
-          </AdminButton>
+        {draft.isDirty && (
+          <div className="flex gap-2">
+            <AdminButton variant="ghost" onClick={draft.reset}>
+              撤销
+            </AdminButton>
+            <AdminButton variant="secondary" disabled={!areSettingsValid(values) || update.isPending} onClick={save}>
+              保存配置
+            </AdminButton>
+          </div>
         )}
       </div>
     </div>

@@ -1,9 +1,9 @@
-import { useState } from 'react';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminInput, AdminTextArea } from '#admin/frame/widgets/AdminInput.tsx';
 import type { GlobalPromptSlot } from '#core/api/admin/globalPrompts.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useResetAdminGlobalPrompt, useSaveAdminGlobalPrompt } from './globalPromptQueries.ts';
+import { toSlotTextForm } from './slotForms.ts';
 
 interface SlotTextEditorProps {
   slot: GlobalPromptSlot;
@@ -13,23 +13,19 @@ interface SlotTextEditorProps {
 
 export function SlotTextEditor({ slot, save, onNotice }: SlotTextEditorProps) {
   const { slotKey } = slot;
-  const draft = useRecordDraft({ content: slot.content });
-  const [note, setNote] = useState('');
+  const draft = useRecordDraft(toSlotTextForm(slot), slotKey, { keptAs: `prompt text ${slotKey}` });
+  const { values, set, mergeInto } = draft;
+  const { content, note } = values;
+  const isTextChanged = 'content' in draft.changes;
+  const undo = () => draft.drop({ content });
   const reset = useResetAdminGlobalPrompt();
-  const { content } = draft.values;
 
-  function saveDraft() {
-    const onSuccess = () => {
-      draft.markSaved({ content });
-      setNote((latest) => (latest === note ? '' : latest));
-      onNotice('已保存并生效');
-    };
-    save.mutate({ slotKey, content, note: note || undefined }, { onSuccess });
-  }
+  const saveDraft = () =>
+    draft.markSavedAfter(save.mutateAsync({ slotKey, mergeInto }, { onSuccess: () => onNotice('已保存并生效') }));
   function resetToDefault() {
     if (!window.confirm('确定恢复为默认值？当前编辑内容将被覆盖（历史版本仍保留）。')) return;
     const onSuccess = () => {
-      draft.reset();
+      undo();
       onNotice('已恢复默认值');
     };
     reset.mutate(slotKey, { onSuccess });
@@ -42,7 +38,7 @@ export function SlotTextEditor({ slot, save, onNotice }: SlotTextEditorProps) {
         rows={4}
         spellCheck={false}
         value={content}
-        onChange={(event) => draft.set('content', event.target.value)}
+        onChange={(event) => set('content', event.target.value)}
         className="field-sizing-content max-h-[70dvh] min-h-24 resize-y font-mono leading-relaxed"
       />
       <div className="flex flex-wrap items-center justify-end gap-2">
@@ -50,11 +46,11 @@ export function SlotTextEditor({ slot, save, onNotice }: SlotTextEditorProps) {
           aria-label="本次修改备注"
           placeholder="本次修改备注（可选，记入版本历史）"
           value={note}
-          onChange={(event) => setNote(event.target.value)}
+          onChange={(event) => set('note', event.target.value)}
           className="w-auto grow basis-64"
         />
-        {draft.isDirty && (
-          <AdminButton variant="ghost" onClick={draft.reset}>
+        {isTextChanged && (
+          <AdminButton variant="ghost" onClick={undo}>
             撤销
           </AdminButton>
         )}
@@ -69,8 +65,8 @@ export function SlotTextEditor({ slot, save, onNotice }: SlotTextEditorProps) {
           </AdminButton>
         )}
         <AdminButton
-          variant={draft.isDirty ? 'default' : 'secondary'}
-          disabled={!draft.isDirty || save.isPending}
+          variant={isTextChanged ? 'default' : 'secondary'}
+          disabled={!isTextChanged || save.isPending}
           onClick={saveDraft}
         >
           {save.isPending ? '保存中…' : '保存并生效'}

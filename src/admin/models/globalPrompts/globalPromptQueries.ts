@@ -1,21 +1,18 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
-import {
-  type DynamicSlotSettings,
-  type NewDynamicSlot,
-  readGlobalPromptSlot,
-  readGlobalPromptVersion,
-} from '#core/api/admin/globalPrompts.ts';
+import { latestMatch } from '#admin/frame/data/latestRow.ts';
+import { type NewDynamicSlot, readGlobalPromptSlot, readGlobalPromptVersion } from '#core/api/admin/globalPrompts.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
+import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
+import { type SlotSettingsForm, type SlotTextForm, toSlotSettingsForm, toSlotTextForm } from './slotForms.ts';
 
 const key = ['admin', 'global-prompts'] as const;
 const versionsKey = (slotKey: string) => [...key, slotKey, 'versions'] as const;
 const slotPath = (slotKey: string) => apiPath`/v1/admin/global-prompt-snippets/${slotKey}`;
 const dynamicSlotPath = (slotKey: string) => apiPath`/v1/admin/global-prompt-snippets/dynamic/${slotKey}`;
 
-/** A draft is dropped only once the list holds its text: the old one would flash up in between. */
 const refreshesSlots = { invalidates: [key], awaitsRefetch: true };
 
 export const useAdminGlobalPromptSlots = adminQuery(() => ({
@@ -23,6 +20,9 @@ export const useAdminGlobalPromptSlots = adminQuery(() => ({
   path: '/v1/admin/global-prompt-snippets',
   read: inField('data', listOf(readGlobalPromptSlot)),
 }));
+
+const latestSlot = (slotKey: string) =>
+  latestMatch(useAdminGlobalPromptSlots.options(), (slot) => slot.slotKey === slotKey);
 
 export const useAdminGlobalPromptVersions = adminQuery((slotKey: string) => ({
   key: versionsKey(slotKey),
@@ -32,7 +32,10 @@ export const useAdminGlobalPromptVersions = adminQuery((slotKey: string) => ({
 }));
 
 export const useSaveAdminGlobalPrompt = adminMutation({
-  send: ({ slotKey, ...body }: { slotKey: string; content: string; note?: string }) => api.put(slotPath(slotKey), body),
+  async send({ slotKey, mergeInto }: { slotKey: string; mergeInto: MergeInto<SlotTextForm> }) {
+    const { content, note } = mergeInto(toSlotTextForm(await latestSlot(slotKey)));
+    return api.put(slotPath(slotKey), { content, note: note || undefined });
+  },
   ...refreshesSlots,
 });
 
@@ -70,7 +73,9 @@ export const useSetAdminDynamicPromptSlotEnabled = adminMutation({
 });
 
 export const useUpdateAdminDynamicPromptSlot = adminMutation({
-  send: ({ slotKey, ...settings }: DynamicSlotSettings & { slotKey: string }) =>
-    api.patch(dynamicSlotPath(slotKey), settings),
+  async send({ slotKey, mergeInto }: { slotKey: string; mergeInto: MergeInto<SlotSettingsForm> }) {
+    const settings = mergeInto(toSlotSettingsForm(await latestSlot(slotKey)));
+    return api.patch(dynamicSlotPath(slotKey), { ...settings, sortOrder: Number(settings.sortOrder) });
+  },
   ...refreshesSlots,
 });

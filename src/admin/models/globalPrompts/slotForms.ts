@@ -1,5 +1,5 @@
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
-import type { DynamicSlotSettings } from '#core/api/admin/globalPrompts.ts';
+import type { DynamicSlotSettings, GlobalPromptSlot } from '#core/api/admin/globalPrompts.ts';
 
 export const GLOBAL_PROMPT_INJECTION_POINTS = labelTable({
   private_chat: '私聊',
@@ -17,6 +17,17 @@ export function toggleInjectionPoint(points: readonly string[], pressed: string)
 
 /** The settings of a dynamic slot as they are typed. */
 export type SlotSettingsForm = Omit<DynamicSlotSettings, 'sortOrder'> & { sortOrder: string };
+
+export const toSlotSettingsForm = (slot: GlobalPromptSlot): SlotSettingsForm => ({
+  title: slot.title,
+  description: slot.description,
+  injectionPoints: slot.injectionPoints,
+  sortOrder: String(slot.sortOrder),
+});
+
+/** The text of a slot, and a note on the change for the version history. */
+export const toSlotTextForm = ({ content }: GlobalPromptSlot) => ({ content, note: '' });
+export type SlotTextForm = ReturnType<typeof toSlotTextForm>;
 
 export const areSettingsValid = ({ title, injectionPoints, sortOrder }: SlotSettingsForm): boolean =>
   title.trim() !== '' && injectionPoints.length > 0 && sortOrder !== '' && Number.isInteger(Number(sortOrder));

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { areSettingsValid, toggleInjectionPoint } from './slotSettings.ts';
+import { areSettingsValid, toggleInjectionPoint } from './slotForms.ts';
 
 test.each([
   [['private_chat', 'group_chat'], 'all', ['all']],
