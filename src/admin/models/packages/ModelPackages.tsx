@@ -1,5 +1,5 @@
 import { Package, Plus } from 'lucide-react';
-import { useCallback, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
@@ -12,27 +12,15 @@ import { packageColumns } from './packageColumns.tsx';
 import { PackageDrawer } from './PackageDrawer.tsx';
 import { useAdminModelPackages } from './packageQueries.ts';
 
-interface Editing {
-  /** Counts the openings of the drawer, each of which starts afresh. */
-  opening: number;
-  isOpen: boolean;
-  packageId?: string;
-}
-
 export function ModelPackages() {
   const packages = useAdminModelPackages();
   const scenes = useAdminModelScenes();
   const options = useAdminModelOptions();
-  const [editing, setEditing] = useState<Editing>({ opening: 0, isOpen: false });
-  const open = useCallback(
-    (packageId?: string) => setEditing(({ opening }) => ({ opening: opening + 1, isOpen: true, packageId })),
-    [],
-  );
-  // A save that ends late must not close a drawer that was opened since.
-  const close = () => setEditing((latest) => (latest === editing ? { ...latest, isOpen: false } : latest));
+  /** A new package has no id yet. */
+  const [edited, setEdited] = useState<{ id?: string } | null>(null);
 
   const baseline = packages.data?.find(({ isDefault }) => isDefault);
-  const columns = useMemo(() => packageColumns(baseline, open), [baseline, open]);
+  const columns = useMemo(() => packageColumns(baseline, (id) => setEdited({ id })), [baseline]);
   const table = useAdminTable({ data: packages.data, columns });
 
   const failed = [packages, scenes, options].filter(({ isError }) => isError);
@@ -48,7 +36,7 @@ export function ModelPackages() {
       actions={
         <>
           <RefreshButton {...refreshing(packages)} />
-          <AdminButton data-testid="admin-model-package-create" onClick={() => open()}>
+          <AdminButton data-testid="admin-model-package-create" onClick={() => setEdited({})}>
             <Plus />
             新增套餐
           </AdminButton>
@@ -66,13 +54,12 @@ export function ModelPackages() {
         />
       )}
       <PackageDrawer
-        key={editing.opening}
-        isOpen={editing.isOpen}
-        record={packages.data.find(({ id }) => id === editing.packageId)}
+        isOpen={edited !== null}
+        record={packages.data.find(({ id }) => id === edited?.id)}
         baseline={baseline}
         scenes={scenes.data}
         modelOptions={options.data}
-        onClose={close}
+        onClose={() => setEdited(null)}
       />
     </AdminPage>
   );

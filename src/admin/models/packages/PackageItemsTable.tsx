@@ -5,7 +5,6 @@ import { TwoLines } from '#admin/frame/widgets/cells.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { ModelOption } from '#core/api/admin/modelProviders.ts';
 import type { ModelScene } from '#core/api/admin/modelRouting.ts';
-import type { RecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { EMPTY_ITEM, type ItemDraft, type ItemDrafts } from './packageForm.ts';
 
 const MODE_OPTIONS = [
@@ -24,14 +23,16 @@ const EFFORT_OPTIONS = [
 interface PackageItemsTableProps {
   scenes: readonly ModelScene[];
   modelOptions: readonly ModelOption[];
-  drafts: RecordDraft<ItemDrafts>;
+  drafts: ItemDrafts;
+  onChange: (drafts: ItemDrafts) => void;
   packagePriceLabel: string;
 }
 
-export function PackageItemsTable({ scenes, modelOptions, drafts, packagePriceLabel }: PackageItemsTableProps) {
-  const draftOf = (scene: ModelScene) => drafts.values[scene.key] ?? EMPTY_ITEM;
+export function PackageItemsTable(props: PackageItemsTableProps) {
+  const { scenes, modelOptions, drafts, onChange, packagePriceLabel } = props;
+  const draftOf = (scene: ModelScene) => drafts[scene.key] ?? EMPTY_ITEM;
   const change = (scene: ModelScene, changes: Partial<ItemDraft>) =>
-    drafts.set(scene.key, { ...draftOf(scene), ...changes });
+    onChange({ ...drafts, [scene.key]: { ...draftOf(scene), ...changes } });
   const models = [
     { value: '', label: '不配置' },
     ...modelOptions.map(({ id, provider, name }) => ({ value: id, label: `${provider} / ${name}` })),

@@ -11,7 +11,7 @@ import {
 import { multiplierLine } from './packagePrices.ts';
 
 const record = (fields: object) => readRequired({ id: 'own', ...fields }, readModelPackage);
-const form = { ...toModelPackageForm(), name: ' 家常 ' };
+const form = { ...toModelPackageForm(undefined, []), name: ' 家常 ' };
 
 test.each([
   ['0', true],

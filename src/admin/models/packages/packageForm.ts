@@ -1,8 +1,10 @@
 import type { ModelPackage, ModelPackageInput, ModelPackageItemInput } from '#core/api/admin/modelPackages.ts';
 import type { ModelChoice, ModelScene } from '#core/api/admin/modelRouting.ts';
 
+type SceneKeys = readonly Pick<ModelScene, 'key'>[];
+
 /** Numbers stay as they were typed until they are saved. */
-export const toModelPackageForm = (record?: ModelPackage) => ({
+export const toModelPackageForm = (record: ModelPackage | undefined, scenes: SceneKeys) => ({
   name: record?.name ?? '',
   description: record?.description ?? '',
   priceLabel: record?.priceLabel ?? '',
@@ -12,6 +14,7 @@ export const toModelPackageForm = (record?: ModelPackage) => ({
   isDefault: record?.isDefault ?? false,
   enabled: record?.enabled ?? true,
   sortOrder: String(record?.sortOrder ?? 100),
+  items: toModelPackageItemDrafts(record, scenes),
 });
 
 export type ModelPackageForm = ReturnType<typeof toModelPackageForm>;
@@ -42,8 +45,6 @@ export interface ItemDraft extends ModelChoice {
 export type ItemDrafts = Record<string, ItemDraft>;
 
 export const EMPTY_ITEM: ItemDraft = { modelRef: '', priceLabel: '', reasoningMode: 'default', reasoningEffort: null };
-
-type SceneKeys = readonly Pick<ModelScene, 'key'>[];
 
 export const toModelPackageItemDrafts = (record: ModelPackage | undefined, scenes: SceneKeys): ItemDrafts =>
   Object.fromEntries(

@@ -1,11 +1,15 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
-import { type ModelPackageInput, type ModelPackageItemInput, readModelPackage } from '#core/api/admin/modelPackages.ts';
+import { latestRow } from '#admin/frame/data/latestRow.ts';
+import { type ModelPackageItemInput, readModelPackage } from '#core/api/admin/modelPackages.ts';
+import type { ModelScene } from '#core/api/admin/modelRouting.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { readRequired } from '#core/lib/read.ts';
 import { apiConfigQueryKeys } from '#core/query/keys.ts';
+import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
 import { readRequiredList } from '../modelQueries.ts';
+import { type ModelPackageForm, toModelPackageForm, toPackageInput } from './packageForm.ts';
 
 const packagesKey = ['admin', 'model-packages'] as const;
 /** The second is the offer in the user's model settings. */
@@ -18,14 +22,25 @@ export const useAdminModelPackages = adminQuery(() => ({
 }));
 
 export const useCreateAdminModelPackage = adminMutation({
-  send: async (fields: ModelPackageInput) =>
-    readRequired(await api.post('/api/v1/admin/model-packages', fields), readModelPackage),
+  send: async (form: ModelPackageForm) =>
+    readRequired(await api.post('/api/v1/admin/model-packages', toPackageInput(form)), readModelPackage),
   invalidates,
 });
 
+interface PackageUpdate {
+  id: string;
+  scenes: readonly ModelScene[];
+  mergeInto: MergeInto<ModelPackageForm>;
+}
+
+/** Returns the whole form as it is to be stored: its items are the next request. */
 export const useUpdateAdminModelPackage = adminMutation({
-  send: ({ id, payload }: { id: string; payload: ModelPackageInput }) =>
-    api.patch(apiPath`/api/v1/admin/model-packages/${id}`, payload),
+  async send({ id, scenes, mergeInto }: PackageUpdate) {
+    const stored = await latestRow(useAdminModelPackages.options(), id);
+    const form = mergeInto(toModelPackageForm(stored, scenes));
+    await api.patch(apiPath`/api/v1/admin/model-packages/${id}`, toPackageInput(form));
+    return form;
+  },
   invalidates,
 });
 
