@@ -9,10 +9,12 @@ import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminLoadError } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminToolbarActions } from '#admin/frame/widgets/AdminToolbar.tsx';
+import { EditConflict } from '#shell/forms/mergeEdits.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { ResultBanner } from '../ResultBanner.tsx';
-import { addEntry, type ChainEntry, type ChainKey, savedChain, toConfigs, toDraft } from './chain.ts';
+import { addEntry, type ChainKey, savedChain, toDraft } from './chain.ts';
 import { ChainEditor } from './ChainEditor.tsx';
 import { useAdminAiRegistry, useAdminModelRouting, useReplaceAdminModelRouting } from './chainQueries.ts';
 import { EffectiveRoutingPanel } from './EffectiveRoutingPanel.tsx';
@@ -24,45 +26,58 @@ export function ModelRoutingDetail() {
   const { taskType = '' } = useParams();
   const [searchParams] = useSearchParams();
   const chain = { taskType, executionTargetKey: searchParams.get('executionTargetKey') || null };
+  const name = JSON.stringify(chain);
   // A draft must not follow the address to another chain.
-  return <ChainPage key={JSON.stringify(chain)} chain={chain} />;
+  return <ChainPage key={name} name={name} chain={chain} />;
 }
 
-function ChainPage({ chain }: { chain: ChainKey }) {
+function ChainPage({ name, chain }: { name: string; chain: ChainKey }) {
   const { admin } = useI18n();
   const texts = admin.model_routing_meta;
   const registry = useAdminAiRegistry();
   const rules = useAdminModelRouting();
   const replace = useReplaceAdminModelRouting({ errorToast: false });
-  const [draft, setDraft] = useState<ChainEntry[] | null>(null);
+  const stored = toDraft(savedChain(rules.data ?? [], chain));
+  const draft = useRecordDraft({ entries: stored }, name, { keptAs: `routing ${name}` });
+  const { entries } = draft.values;
+  const [isOpen, setIsOpen] = useState(false);
+  const isEditing = isOpen || draft.isDirty;
   const [lastSave, setLastSave] = useState<'success' | 'error'>();
 
   if (registry.isLoading || rules.isLoading) return <AdminLoadingState />;
 
   const subject = describeSubject(registry.data, chain);
-  const saved = rules.data && savedChain(rules.data, chain);
-  const shown = draft ?? saved;
 
-  function saveRoutingChain(entries: ChainEntry[]) {
+  function saveRoutingChain() {
     function onSuccess() {
-      setDraft(null);
+      setIsOpen(false);
       setLastSave('success');
     }
-    replace.mutate({ ...chain, configs: toConfigs(entries) }, { onSuccess, onError: () => setLastSave('error') });
+    // The page shows a conflict by itself.
+    const onError = (error: Error) => setLastSave(error instanceof EditConflict ? undefined : 'error');
+    draft.markSavedAfter(replace.mutateAsync({ chain, mergeInto: draft.mergeInto }, { onSuccess, onError }));
+  }
+  function cancel() {
+    draft.reset();
+    setIsOpen(false);
   }
 
-  const addButton = draft && (
-    <AdminButton variant="secondary" data-testid="admin-routing-add-model" onClick={() => setDraft(addEntry(draft))}>
+  const addButton = isEditing && (
+    <AdminButton
+      variant="secondary"
+      data-testid="admin-routing-add-model"
+      onClick={() => draft.set('entries', addEntry(entries))}
+    >
       <Plus />
       {texts.add_model}
     </AdminButton>
   );
-  // A save replaces the whole chain, so a draft starts only from rules that have arrived and are up to date.
-  const editButton = saved && (
+  // Editing starts only from rules that have arrived and are up to date.
+  const editButton = rules.data && (
     <AdminButton
       data-testid="admin-routing-edit-btn"
       disabled={rules.isFetching || rules.isError}
-      onClick={() => setDraft(toDraft(saved))}
+      onClick={() => setIsOpen(true)}
     >
       {texts.edit}
     </AdminButton>
@@ -73,7 +88,7 @@ function ChainPage({ chain }: { chain: ChainKey }) {
       testId="admin-routing-detail"
       title={subject.title}
       description={subject.subtitle}
-      actions={addButton ?? editButton}
+      actions={addButton || editButton}
     >
       <AdminBreadcrumb
         items={[
@@ -94,21 +109,27 @@ function ChainPage({ chain }: { chain: ChainKey }) {
         isBare
         title="模型分配"
         description="按优先级排列，首项为主路由，后续项为回退链路。"
-        actions={shown && <span className="text-muted text-xs tabular-nums">{shown.length} 条规则</span>}
+        actions={rules.data && <span className="text-muted text-xs tabular-nums">{entries.length} 条规则</span>}
       >
         {rules.isError && <AdminLoadError query={rules} />}
-        {draft && <ChainEditor draft={draft} constraints={subject.constraints} onChange={setDraft} />}
-        {!draft && saved && <SavedChain rules={saved} />}
+        {isEditing && (
+          <ChainEditor
+            draft={entries}
+            constraints={subject.constraints}
+            onChange={(changed) => draft.set('entries', changed)}
+          />
+        )}
+        {!isEditing && rules.data && <SavedChain entries={entries} />}
       </AdminPanel>
-      {draft && (
+      {isEditing && (
         <AdminToolbarActions>
-          <AdminButton variant="secondary" data-testid="admin-routing-cancel" onClick={() => setDraft(null)}>
+          <AdminButton variant="secondary" data-testid="admin-routing-cancel" onClick={cancel}>
             {texts.cancel}
           </AdminButton>
           <AdminButton
             data-testid="admin-routing-save"
-            disabled={replace.isPending || draft.some((entry) => !entry.modelRef)}
-            onClick={() => saveRoutingChain(draft)}
+            disabled={replace.isPending || entries.some((entry) => !entry.modelRef)}
+            onClick={saveRoutingChain}
           >
             {replace.isPending && <Spinner />}
             {texts.save_changes}

@@ -8,20 +8,24 @@ export interface ChainEntry extends RoutingConfigInput {
   key: number;
 }
 
+/** A chain is one value: it is saved as a whole. */
+export interface ChainForm {
+  entries: ChainEntry[];
+}
+
 export const savedChain = (rules: readonly ModelRoutingRule[], chain: ChainKey): ModelRoutingRule[] =>
   rules
     .filter((rule) => rule.taskType === chain.taskType && rule.executionTargetKey === chain.executionTargetKey)
     .toSorted((a, b) => a.priority - b.priority);
 
-let lastKey = 0;
-
+/** Equal chains give equal entries, also when their rules have been stored anew. */
 export const toDraft = (rules: readonly ModelRoutingRule[]): ChainEntry[] =>
-  rules.map((rule) => ({ ...rule, key: ++lastKey }));
+  toConfigs(rules).map((config, key) => ({ ...config, key }));
 
 export function addEntry(draft: readonly ChainEntry[]): ChainEntry[] {
   const last = draft.at(-1);
   const entry: ChainEntry = {
-    key: ++lastKey,
+    key: Math.max(-1, ...draft.map(({ key }) => key)) + 1,
     // Loaded priorities may be 10 and 20: with its place alone the new entry would be tried first.
     priority: Math.max(draft.length, last?.priority ?? 0) + 1,
     modelRef: '',
@@ -44,7 +48,7 @@ export const removeEntry = (draft: readonly ChainEntry[], index: number): ChainE
 export const moveEntry = (draft: readonly ChainEntry[], from: number, to: number): ChainEntry[] =>
   renumber(draft.toSpliced(from, 1).toSpliced(to, 0, ...draft.slice(from, from + 1)));
 
-export const toConfigs = (draft: readonly ChainEntry[]): RoutingConfigInput[] =>
+export const toConfigs = (draft: readonly RoutingConfigInput[]): RoutingConfigInput[] =>
   draft.map(({ modelRef, routingMode, reasoningMode, reasoningEffort, priority, enabled }) => ({
     modelRef,
     routingMode,

@@ -1,11 +1,13 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
 import { readAiRegistry } from '#core/api/admin/aiRegistry.ts';
-import { readEffectiveRouting, readModelRoutingRule, type RoutingConfigInput } from '#core/api/admin/modelRouting.ts';
+import { readEffectiveRouting, readModelRoutingRule } from '#core/api/admin/modelRouting.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
+import { fetchLatest } from '#core/query/fetchLatest.ts';
+import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
 import { readRequiredList, routingKeys } from '../modelQueries.ts';
-import type { ChainKey } from './chain.ts';
+import { type ChainForm, type ChainKey, savedChain, toConfigs, toDraft } from './chain.ts';
 
 export const useAdminAiRegistry = adminQuery(() => ({
   key: ['admin', 'ai-registry'],
@@ -34,9 +36,13 @@ export const useAdminEffectiveTargetRouting = adminQuery((executionTargetKey: st
 }));
 
 export const useReplaceAdminModelRouting = adminMutation({
-  send: ({ taskType, executionTargetKey: key, configs }: ChainKey & { configs: RoutingConfigInput[] }) =>
-    key
+  async send({ chain, mergeInto }: { chain: ChainKey; mergeInto: MergeInto<ChainForm> }) {
+    const { taskType, executionTargetKey: key } = chain;
+    const rules = await fetchLatest(useAdminModelRouting.options());
+    const configs = toConfigs(mergeInto({ entries: toDraft(savedChain(rules, chain)) }).entries);
+    return key
       ? api.post(apiPath`/api/v1/admin/model-routing/execution-targets/${key}/replace`, { taskType, configs })
-      : api.post(apiPath`/api/v1/admin/model-routing/task-types/${taskType}/replace`, { configs }),
+      : api.post(apiPath`/api/v1/admin/model-routing/task-types/${taskType}/replace`, { configs });
+  },
   invalidates: routingKeys,
 });
