@@ -3,28 +3,14 @@ import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { textField } from '#admin/frame/widgets/textField.ts';
-import type { SearchProviderInput, SearchProviderInstance } from '#core/api/admin/searchProviders.ts';
+import type { SearchProviderInstance } from '#core/api/admin/searchProviders.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
-import { number } from '#core/lib/read.ts';
 import { type RecordDraft, useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
+import { NEW_SEARCH_KEY, type SearchKeyForm, toSearchKeyForm, toSearchKeyInput } from './searchKeyForm.ts';
 import { useCreateAdminSearchProviderInstance, useUpdateAdminSearchProviderInstance } from './searchProviderQueries.ts';
 
 // Each form holds its own mutation, so a key that was typed goes when the dialog closes.
-
-const DEFAULT_PRIORITY = 100;
-
-interface Fields {
-  name: string;
-  apiKey: string;
-  priority: string;
-}
-
-const toInput = ({ name, apiKey, priority }: Fields): SearchProviderInput => ({
-  name: name.trim(),
-  apiKey: apiKey.trim() || undefined,
-  priority: number(Number.parseFloat(priority), DEFAULT_PRIORITY),
-});
 
 interface FormProps {
   onSuccess: (message: string) => void;
@@ -32,12 +18,12 @@ interface FormProps {
 }
 
 export function CreateSearchProviderForm({ onSuccess, onClose }: FormProps) {
-  const draft = useRecordDraft({ name: '', apiKey: '', priority: String(DEFAULT_PRIORITY) });
+  const draft = useRecordDraft(NEW_SEARCH_KEY);
   const [error, setError] = useState('');
   const create = useCreateAdminSearchProviderInstance({ errorToast: false });
 
   function submit() {
-    const input = toInput(draft.values);
+    const input = toSearchKeyInput(draft.values);
     if (!input.name || !input.apiKey) return setError('名称和 API Key 不能为空');
     setError('');
     create.mutate(
@@ -80,16 +66,15 @@ export function EditSearchProviderForm({
   onSuccess,
   onClose,
 }: FormProps & { instance: SearchProviderInstance }) {
-  const draft = useRecordDraft({ name: instance.name, apiKey: '', priority: String(instance.priority) });
+  const draft = useRecordDraft(toSearchKeyForm(instance));
   const [error, setError] = useState('');
   const update = useUpdateAdminSearchProviderInstance({ errorToast: false });
 
   function submit() {
-    const data = toInput(draft.values);
-    if (!data.name) return setError('名称不能为空');
+    if (!draft.values.name.trim()) return setError('名称不能为空');
     setError('');
     update.mutate(
-      { id: instance.id, data },
+      { id: instance.id, mergeInto: draft.mergeInto },
       {
         onSuccess() {
           onSuccess('已更新');
@@ -120,7 +105,7 @@ export function EditSearchProviderForm({
 }
 
 interface InstanceFieldsProps {
-  draft: RecordDraft<Fields>;
+  draft: RecordDraft<SearchKeyForm>;
   testId: string;
   namePlaceholder?: string;
   keyLabel: string;

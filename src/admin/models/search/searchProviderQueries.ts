@@ -1,5 +1,6 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
+import { latestRow } from '#admin/frame/data/latestRow.ts';
 import {
   readSearchProviderInstance,
   readSearchTestResult,
@@ -8,6 +9,8 @@ import {
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
+import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
+import { type SearchKeyForm, toSearchKeyForm, toSearchKeyInput } from './searchKeyForm.ts';
 
 const key = ['admin', 'search-provider-instances'] as const;
 const invalidates = [key];
@@ -27,7 +30,10 @@ export const useCreateAdminSearchProviderInstance = adminMutation({
 });
 
 export const useUpdateAdminSearchProviderInstance = adminMutation({
-  send: ({ id, data }: { id: string; data: SearchProviderInput }) => api.patch(instancePath(id), data),
+  async send({ id, mergeInto }: { id: string; mergeInto: MergeInto<SearchKeyForm> }) {
+    const stored = await latestRow(useAdminSearchProviderInstances.options(), id);
+    return api.patch(instancePath(id), toSearchKeyInput(mergeInto(toSearchKeyForm(stored))));
+  },
   invalidates,
 });
 
