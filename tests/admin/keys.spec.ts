@@ -1,17 +1,24 @@
 import { rowWith } from '../support/console.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { holdRequests } from '../support/holdRequests.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
 test.use({ locale: 'zh-CN' });
 
-test('a new API key is shown once, and a revocation that fails says so', async ({ page, backend }) => {
+test('a new API key is shown once, also when its form was closed, and a revocation that fails says so', async ({
+  page,
+  backend,
+}) => {
   const { email: name } = await backend.signIn(page, { role: 'ADMIN' });
   await page.goto('/admin/api-keys');
   await page.getByRole('button', { name: '创建密钥' }).click();
   await page.getByLabel('名称').fill(name);
   await page.getByRole('button', { name: '用户数据查询' }).click();
   await page.getByRole('button', { name: '创建邀请码' }).click();
+  const release = await holdRequests(page, '**/admin/api-keys');
   await page.getByRole('button', { name: '创建', exact: true }).click();
+  await page.getByRole('button', { name: '取消' }).click();
+  release();
   const key = await page.getByText(/^vesk_.{43}$/).innerText();
   const panel = page.getByRole('listitem').filter({ hasText: name });
   await expect(panel).toContainText('ops:usersinvite:create');

@@ -1,3 +1,4 @@
+import { useIsMutating } from '@tanstack/react-query';
 import { type AdminChoice, AdminToggleChips } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
@@ -35,33 +36,21 @@ const ScopeField = ({ draft, choices }: ScopeFieldProps) => (
   </AdminField>
 );
 
-interface CreateApiKeyPanelProps {
-  isOpen: boolean;
-  onClose: () => void;
-  onCreated: (plainKey: string) => void;
-}
-
-/** Stays mounted while closed: its entries come back, and a key that arrives late is still shown. */
-export function CreateApiKeyPanel({ isOpen, onClose, onCreated }: CreateApiKeyPanelProps) {
-  const draft = useRecordDraft<ApiKeyInput>({ name: '', scopes: [] });
+/** What was entered comes back after a cancel. */
+export function CreateApiKeyForm({ onClose }: { onClose: () => void }) {
+  const draft = useRecordDraft<ApiKeyInput>({ name: '', scopes: [] }, undefined, { keptAs: 'API key new' });
   const create = useCreateAdminApiKey();
+  // Also while that of a form closed since is under way.
+  const isCreating = useIsMutating() > 0;
   const { name, scopes } = draft.values;
 
-  function handOver(plainKey: string) {
-    onCreated(plainKey);
-    // The mutation would hold the key for as long as the page is open.
-    create.reset();
-    draft.reset();
-    onClose();
-  }
-  if (!isOpen) return null;
   return (
     <AdminForm
-      onSubmit={() => create.mutate({ name: name.trim(), scopes }, { onSuccess: handOver })}
+      onSubmit={() => draft.markSavedAfter(create.mutateAsync(draft.values, { onSuccess: onClose }))}
       onCancel={onClose}
       canSubmit={name.trim() !== '' && scopes.length > 0}
-      isPending={create.isPending}
-      submitLabel={<>{create.isPending && <Spinner />}创建</>}
+      isPending={isCreating}
+      submitLabel={<>{isCreating && <Spinner />}创建</>}
       submitVariant="success"
       className="rounded-lg border p-4"
     >
@@ -84,14 +73,19 @@ interface EditApiKeyFormProps {
 }
 
 export function EditApiKeyForm({ apiKey, onSaved, onCancel }: EditApiKeyFormProps) {
-  const draft = useRecordDraft({ name: apiKey.name, scopes: apiKey.scopes });
+  const { id } = apiKey;
+  const draft = useRecordDraft<ApiKeyInput>(apiKey, id, { keptAs: `API key ${id}` });
+  const { values, mergeInto } = draft;
   const update = useUpdateAdminApiKey();
-  const { name, scopes } = draft.values;
+  function cancel() {
+    draft.reset();
+    onCancel();
+  }
   return (
     <AdminForm
-      onSubmit={() => update.mutate({ id: apiKey.id, name: name.trim(), scopes }, { onSuccess: onSaved })}
-      onCancel={onCancel}
-      canSubmit={name.trim() !== ''}
+      onSubmit={() => draft.markSavedAfter(update.mutateAsync({ id, mergeInto }, { onSuccess: onSaved }))}
+      onCancel={cancel}
+      canSubmit={values.name.trim() !== ''}
       isPending={update.isPending}
       submitLabel="保存"
       submitVariant="success"

@@ -1,11 +1,15 @@
+import { createStore } from 'zustand/vanilla';
 import { adminMutation, unlessToasted } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
+import { latestRow } from '#admin/frame/data/latestRow.ts';
 import { type ApiKeyInput, readSystemApiKey } from '#core/api/admin/apiKeys.ts';
 import { api } from '#core/http/request.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { fieldsOf, text } from '#core/lib/read.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
+import { onLocalDataWipe } from '#core/session/logout.ts';
+import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
 
 const key = ['admin', 'api-keys'] as const;
 const invalidates = [key];
@@ -19,14 +23,26 @@ export const useAdminApiKeys = adminQuery(() => ({
   staleTime: 0,
 }));
 
-/** Returns the plain key, which no later answer holds. */
+const toInput = ({ name, scopes }: ApiKeyInput): ApiKeyInput => ({ name: name.trim(), scopes });
+
+/** The plain key of the last creation. No later answer holds it, so it waits for a page that was left meanwhile. */
+export const CreatedApiKey = createStore(() => ({ plainKey: '' }));
+export const forgetCreatedApiKey = () => CreatedApiKey.setState({ plainKey: '' });
+onLocalDataWipe(forgetCreatedApiKey);
+
 export const useCreateAdminApiKey = adminMutation({
-  send: async (fields: ApiKeyInput) => text(fieldsOf(await api.post(path, fields))['key']),
+  async send(form: ApiKeyInput) {
+    const answer = await api.post(path, toInput(form));
+    CreatedApiKey.setState({ plainKey: text(fieldsOf(answer)['key']) });
+  },
   invalidates,
 });
 
 export const useUpdateAdminApiKey = adminMutation({
-  send: ({ id, ...fields }: ApiKeyInput & { id: string }) => api.patch(keyPath(id), fields),
+  async send({ id, mergeInto }: { id: string; mergeInto: MergeInto<ApiKeyInput> }) {
+    const stored = await latestRow(useAdminApiKeys.options(), id);
+    return api.patch(keyPath(id), toInput(mergeInto(stored)));
+  },
   invalidates,
   awaitsRefetch: true,
 });
