@@ -29,15 +29,20 @@ const NEW_POLICY: Omit<AgentQuotaPolicy, 'id'> = {
 };
 
 export function QuotaPolicyForm({ onClose }: { onClose: () => void }) {
-  const { values, set, update } = useRecordDraft(NEW_POLICY);
+  const draft = useRecordDraft(NEW_POLICY, undefined, { keptAs: 'quota policy new' });
+  const { values, set, update } = draft;
   const create = useCreateAdminQuotaPolicy();
   const isGlobal = values.scope === 'global';
   const policy = { ...values, agentKey: values.agentKey.trim(), scopeId: values.scopeId?.trim() || null };
+  function cancel() {
+    draft.reset();
+    onClose();
+  }
   return (
     <AdminForm
       testId="admin-quota-editor"
-      onSubmit={() => create.mutate(policy, { onSuccess: onClose })}
-      onCancel={onClose}
+      onSubmit={() => draft.markSavedAfter(create.mutateAsync(policy, { onSuccess: onClose }))}
+      onCancel={cancel}
       submitLabel="保存"
       pendingLabel={
         <>
