@@ -1,8 +1,8 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
+import { latestRow } from '#admin/frame/data/latestRow.ts';
 import { imageGenTemplatesQuery } from '#characters/pictures/imageGenQueries.ts';
 import {
-  type ImageTemplateInput,
   type ImageTemplatePreviewForm,
   readImageTemplate,
   readImageTemplateDetail,
@@ -11,7 +11,9 @@ import { uploadFile } from '#core/http/files.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
+import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
 import { optimizeImageForUpload } from '#shell/images/prepareImage.ts';
+import { type ImageTemplateForm, toImageTemplateForm, toImageTemplateInput } from './templates/imageTemplateForm.ts';
 
 const key = ['admin', 'image-generation', 'templates'] as const;
 const detailKey = (id: string | undefined) => [...key, 'detail', id] as const;
@@ -36,14 +38,17 @@ export const useAdminImageTemplateDetail = adminQuery((id: string | undefined) =
 }));
 
 export const useCreateAdminImageTemplate = adminMutation({
-  send: async (payload: ImageTemplateInput) => readSavedTemplate(await api.post(path, payload)),
+  send: async (form: ImageTemplateForm) => readSavedTemplate(await api.post(path, toImageTemplateInput(form))),
   invalidates,
   awaitsRefetch: true,
 });
 
 export const useUpdateAdminImageTemplate = adminMutation({
-  send: async ({ id, payload }: { id: string; payload: ImageTemplateInput }) =>
-    readSavedTemplate(await api.patch(templatePath(id), payload)),
+  async send({ id, mergeInto }: { id: string; mergeInto: MergeInto<ImageTemplateForm> }) {
+    const stored = await latestRow(useAdminImageTemplates.options(), id);
+    const form = mergeInto(toImageTemplateForm(stored));
+    return readSavedTemplate(await api.patch(templatePath(id), toImageTemplateInput(form)));
+  },
   invalidates,
   awaitsRefetch: true,
 });

@@ -42,7 +42,7 @@ export interface GeneratedImage {
 }
 
 export function useGenerationBench(templates: ImageTemplate[]) {
-  const draft = useRecordDraft(DEFAULT_IMAGE_GENERATION_FORM);
+  const draft = useRecordDraft(DEFAULT_IMAGE_GENERATION_FORM, undefined, { keptAs: 'image bench' });
   const [error, setError] = useState('');
   const [results, setResults] = useState<GeneratedImage[]>([]);
   const [history, setHistory] = useState(loadImagePromptHistory);
@@ -107,7 +107,9 @@ export function useGenerationBench(templates: ImageTemplate[]) {
       setHistory(loadImagePromptHistory());
     }
     // Through the promise, so that the prompt is remembered also when the tab has been left.
-    generation.mutateAsync(request).then(keep, (failure) => setError(messageOf(failure, '图片生成失败')));
+    const generating = generation.mutateAsync(request);
+    generating.then(keep, (failure) => setError(messageOf(failure, '图片生成失败')));
+    draft.markSavedAfter(generating);
   }
 
   return {

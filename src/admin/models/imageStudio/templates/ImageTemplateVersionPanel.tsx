@@ -3,6 +3,7 @@ import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { TwoLines } from '#admin/frame/widgets/cells.tsx';
 import type { ImageTemplateDetail, ImageTemplateVersion } from '#core/api/admin/imageTemplates.ts';
+import { FormScope } from '#shell/forms/FormScope.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { useAdminImageTemplateDetail } from '../imageTemplateQueries.ts';
 import { StudioImage } from '../studioParts.tsx';
@@ -34,11 +35,14 @@ export function ImageTemplateVersionPanel({ templateId, isDirty, showError }: Im
       className="text-xs"
     >
       {detail && <CurrentVersion version={detail.currentVersion} isDirty={isDirty} />}
-      <PreviewRenderForm
-        templateId={templateId}
-        canRender={Boolean(detail?.currentVersion) && !isDirty}
-        showError={showError}
-      />
+      {/* Its entries outlast the choice of another template, which needn't ask for them. */}
+      <FormScope id="image preview">
+        <PreviewRenderForm
+          templateId={templateId}
+          canRender={Boolean(detail?.currentVersion) && !isDirty}
+          showError={showError}
+        />
+      </FormScope>
       <AdminQueryState query={{ ...query, data: detail }} loading={loading}>
         {(loaded) => (
           <>

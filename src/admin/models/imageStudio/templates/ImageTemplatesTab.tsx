@@ -1,11 +1,12 @@
 import { Eye } from 'lucide-react';
-import { useState } from 'react';
+import { use, useState } from 'react';
 import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import type { ImageTemplate } from '#core/api/admin/imageTemplates.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
+import { FormScopeContext, leaveForms } from '#shell/forms/openForms.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import { useAdminImageTemplates, useDeleteAdminImageTemplate } from '../imageTemplateQueries.ts';
 import { StudioError } from '../studioParts.tsx';
@@ -37,6 +38,7 @@ function TemplateColumns({ templates }: { templates: ImageTemplate[] }) {
   const [deleted, setDeleted] = useState<ImageTemplate | null>(null);
   const editor = useTemplateEditor(templates, setError);
   const remove = useDeleteAdminImageTemplate({ errorToast: false });
+  const formScope = use(FormScopeContext);
 
   function select(template: ImageTemplate) {
     editor.select(template);
@@ -57,7 +59,7 @@ function TemplateColumns({ templates }: { templates: ImageTemplate[] }) {
         templates={templates}
         selectedId={editor.template?.id}
         onSelect={select}
-        onNew={startNew}
+        onNew={() => leaveForms(formScope, startNew)}
         onDelete={setDeleted}
       />
       <AdminPanel

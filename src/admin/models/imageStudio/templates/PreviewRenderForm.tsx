@@ -37,7 +37,7 @@ export function PreviewRenderForm({ templateId, canRender, showError }: PreviewR
     if (!templateId) return;
     showError('');
     const onError = (error: Error) => showError(messageOf(error, '模板预览生成失败'));
-    generate.mutate({ id: templateId, payload: draft.values }, { onError });
+    draft.markSavedAfter(generate.mutateAsync({ id: templateId, payload: draft.values }, { onError }));
   }
   return (
     <AdminForm
