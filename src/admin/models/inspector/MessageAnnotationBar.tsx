@@ -3,7 +3,8 @@ import { MESSAGE_VERDICTS } from '#admin/frame/traces/verdicts.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { messageOf } from '#core/lib/messageOf.ts';
-import { useAdminMessageAnnotations, useSaveAdminMessageAnnotation } from './inspectorQueries.ts';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
+import { toAnnotationForm, useAdminMessageAnnotations, useSaveAdminMessageAnnotation } from './inspectorQueries.ts';
 
 const chosenStyles = {
   success: 'border-success/40 bg-success-soft text-success',
@@ -16,25 +17,27 @@ const chosenStyles = {
 export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: string; hasBeenSeen: boolean }) {
   const annotations = useAdminMessageAnnotations(messageId, hasBeenSeen);
   const save = useSaveAdminMessageAnnotation({ errorToast: false });
-  const [draft, setDraft] = useState<string | null>(null);
   const [current] = annotations.data ?? [];
+  const draft = useRecordDraft(toAnnotationForm(current), messageId, { keptAs: `note ${messageId}` });
+  const [isOpen, setIsOpen] = useState(false);
+  const isEditing = isOpen || draft.isDirty;
   const isBusy = save.isPending || annotations.isPending || annotations.isFetching;
+  const onSuccess = () => setIsOpen(false);
 
-  const send = (verdict: string, note: string | null | undefined) =>
-    save.mutate({ messageId, verdict, note: note || undefined }, { onSuccess: () => setDraft(null) });
-
-  /** A verdict goes with the stored note, or it would erase it. After a failed refetch the one at hand may be old. */
-  async function judge(verdict: string) {
-    const stored = annotations.isSuccess ? annotations : await annotations.refetch();
-    if (stored.isSuccess) send(verdict, stored.data[0]?.note);
-  }
+  const judge = (verdict: string) =>
+    save.mutate({ messageId, change: (stored) => ({ ...stored, verdict }) }, { onSuccess });
   function saveNote() {
-    if (current && !save.isPending) send(current.verdict, draft?.trim());
+    if (!current || save.isPending) return;
+    draft.markSavedAfter(save.mutateAsync({ messageId, change: draft.mergeInto }, { onSuccess }));
+  }
+  function cancel() {
+    draft.reset();
+    setIsOpen(false);
   }
   function onKeyDown({ key, nativeEvent }: KeyboardEvent) {
     if (nativeEvent.isComposing) return;
     if (key === 'Enter') saveNote();
-    if (key === 'Escape') setDraft(null);
+    if (key === 'Escape') cancel();
   }
 
   return (
@@ -55,12 +58,12 @@ export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: st
           {mark} {label}
         </AdminButton>
       ))}
-      {current && draft === null && (
+      {current && !isEditing && (
         <AdminButton
           variant="link"
           size="xs"
           data-testid={`admin-conv-msg-edit-note-${messageId}`}
-          onClick={() => setDraft(current.note ?? '')}
+          onClick={() => setIsOpen(true)}
         >
           {current.note ? '改备注' : '加备注'}
         </AdminButton>
@@ -74,22 +77,22 @@ export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: st
           保存失败：{messageOf(save.error, '未知错误')}
         </span>
       )}
-      {current?.note && draft === null && <p className="text-muted w-full">备注：{current.note}</p>}
-      {draft !== null && (
+      {current?.note && !isEditing && <p className="text-muted w-full">备注：{current.note}</p>}
+      {isEditing && (
         <div className="my-1 flex w-full max-w-xl gap-1">
           <AdminInput
             autoFocus
             aria-label="备注"
             placeholder="写点备注（可选）"
             data-testid={`admin-conv-msg-note-input-${messageId}`}
-            value={draft}
-            onChange={(event) => setDraft(event.target.value)}
+            value={draft.values.note}
+            onChange={(event) => draft.set('note', event.target.value)}
             onKeyDown={onKeyDown}
           />
           <AdminButton disabled={save.isPending} onClick={saveNote}>
             保存
           </AdminButton>
-          <AdminButton variant="ghost" onClick={() => setDraft(null)}>
+          <AdminButton variant="ghost" onClick={cancel}>
             取消
           </AdminButton>
         </div>
