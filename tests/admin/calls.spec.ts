@@ -38,7 +38,9 @@ test('a reply is counted, traced and rated; the dashboard and its export hold th
   await reply.getByRole('button', { name: /可接受/ }).click();
   await reply.getByRole('button', { name: '加备注' }).click();
   await reply.getByLabel('备注').fill('<b>太短</b> | 再长些');
-  await page.keyboard.press('Enter');
+  await reply.getByRole('button', { name: /需修复/ }).click();
+  await expect(reply.getByRole('button', { name: /需修复/ })).toHaveAttribute('aria-pressed', 'true');
+  await reply.getByLabel('备注').press('Enter');
   await expect(reply).toContainText('备注：<b>太短</b>');
 
   // A verdict after a failed load must not erase the note.
@@ -51,7 +53,7 @@ test('a reply is counted, traced and rated; the dashboard and its export hold th
   await expect(reply).toContainText('备注：<b>太短</b>');
 
   // Nor may it bring back an older one, when the note was saved but could not be read again.
-  await backend.fault({ route: 'GET /v1/admin/messages/:id/annotations', status: 409 });
+  await backend.fault({ route: 'GET /v1/admin/messages/:id/annotations', status: 409, skip: 1 });
   await reply.getByRole('button', { name: '改备注' }).click();
   await reply.getByLabel('备注').fill('<b>太短</b> | 再长些吧');
   await page.keyboard.press('Enter');

@@ -106,7 +106,8 @@ export function ModelUsage() {
         </>
       }
     >
-      <AdminRefetchError query={models.isRefetchError ? models : users} />
+      {/* The cards show the models' figures on either tab. */}
+      {tab === 'users' && <AdminRefetchError query={models} />}
       {rows.length > 0 && (
         <AdminStatGrid>
           <AdminStatCard title={texts.total_calls} value={callsOf(rows)} />

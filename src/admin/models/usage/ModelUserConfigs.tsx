@@ -4,7 +4,7 @@ import { formatCount } from '#admin/frame/formats.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
-import { AdminLoadError, AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
+import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
 import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
@@ -128,7 +128,6 @@ export function ModelUserConfigs() {
         </>
       }
     >
-      {analytics.isRefetchError && <AdminLoadError query={analytics} errorText={FAILURE} />}
       <AdminQueryState query={scenes} errorText={FAILURE}>
         {() => (
           <AdminQueryState query={analytics} errorText={FAILURE}>
