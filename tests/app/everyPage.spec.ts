@@ -71,22 +71,11 @@ interface Situation {
   isNewUser?: boolean;
   reads?: ReadChanges;
   width?: number;
-  redirects?: Record<string, string>;
 }
 
 const situations: Situation[] = [
   { name: 'with the demo data', check: expectSoundPage },
-  {
-    name: 'as a new user',
-    check: expectSoundPage,
-    isNewUser: true,
-    // Who has not made a character gets the smaller editor.
-    redirects: {
-      ...usualRedirects,
-      '/characters/kojo/edit-workspace': '/characters/kojo/edit',
-      '/characters/kojo/edit-workspace/image': '/characters/kojo/edit',
-    },
-  },
+  { name: 'as a new user', check: expectSoundPage, isNewUser: true },
   { name: 'with every read refused', check: expectSoundPage, reads: { isRefused: true } },
   { name: 'with every list empty', check: expectIntactPage, reads: { areListsEmpty: true } },
   { name: 'with hostile texts', check: expectUnharmedPage, reads: { text: HOSTILE_TEXT, address: SCRIPT_ADDRESS } },
@@ -104,7 +93,7 @@ const situations: Situation[] = [
 test.use({ locale: 'zh-CN' });
 test.describe.configure({ timeout: 300_000 });
 
-for (const { name, check, isNewUser, reads, width, redirects = usualRedirects } of situations) {
+for (const { name, check, isNewUser, reads, width } of situations) {
   test.describe(name, () => {
     let walker: Walker;
 
@@ -116,7 +105,7 @@ for (const { name, check, isNewUser, reads, width, redirects = usualRedirects } 
     async function walk(page: Page, patterns: string[], samples = demoSamples) {
       for (const path of patterns.map((pattern) => fillIn(pattern, samples))) {
         await walker.visit(path, async () => {
-          expect(new URL(page.url()).pathname, 'the page that shows').toBe(redirects[path] ?? path);
+          expect(new URL(page.url()).pathname, 'the page that shows').toBe(usualRedirects[path] ?? path);
           // Otherwise an id has led to "not found", and not to the page that was meant.
           if (!isNewUser && !reads) expect(walker.refusals, 'refused requests').toEqual([]);
           await check(page);
