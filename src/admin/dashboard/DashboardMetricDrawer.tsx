@@ -4,9 +4,10 @@ import { usePage } from '../frame/data/usePager.ts';
 import { AdminBadge } from '../frame/widgets/AdminBadge.tsx';
 import { AdminDataTable } from '../frame/widgets/AdminDataTable.tsx';
 import { AdminDataTablePagination } from '../frame/widgets/AdminDataTablePagination.tsx';
+import { AdminQueryState } from '../frame/widgets/AdminQueryState.tsx';
 import { AdminSideDrawer } from '../frame/widgets/AdminSideDrawer.tsx';
 import { AdminStatCard } from '../frame/widgets/AdminStatCard.tsx';
-import { AdminErrorState, AdminLoadingState } from '../frame/widgets/AdminStates.tsx';
+import { AdminLoadingState } from '../frame/widgets/AdminStates.tsx';
 import { type AdminColumn, useAdminTable } from '../frame/widgets/useAdminTable.ts';
 import { DASHBOARD_METRIC_PAGE_SIZE, type DashboardFilters, offsetOfPage } from './dashboardFilters.ts';
 import { formatDashboardCount, formatDashboardMetricCell } from './dashboardFormats.ts';
@@ -31,9 +32,13 @@ export function DashboardMetricDrawer({ metric, filters, onClose }: DashboardMet
       width="min(760px, 100%)"
       testId="admin-dashboard-metric-drawer"
     >
-      {query.isPending && <AdminLoadingState message="正在加载指标明细..." />}
-      {query.isError && <AdminErrorState message="指标明细加载失败。" />}
-      {query.isSuccess && <MetricDetail detail={query.data} onPageChange={setPage} />}
+      <AdminQueryState
+        query={query}
+        loading={<AdminLoadingState message="正在加载指标明细..." />}
+        errorText="指标明细加载失败。"
+      >
+        {(detail) => <MetricDetail detail={detail} onPageChange={setPage} />}
+      </AdminQueryState>
     </AdminSideDrawer>
   );
 }

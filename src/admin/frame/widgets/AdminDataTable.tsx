@@ -1,8 +1,9 @@
 import { ChevronDown } from 'lucide-react';
-import { type KeyboardEvent, memo, type MouseEvent, type ReactNode, type Ref } from 'react';
+import { type KeyboardEvent, memo, type MouseEvent, type ReactNode, type Ref, use } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { RowBoundary } from '#shell/notices/RowBoundary.tsx';
+import { dimmedWhileBusy, HasFormerRows } from './AdminQueryState.tsx';
 import type { AdminColumn, AdminTable } from './useAdminTable.ts';
 
 const AUTOMATIC_SIZE = 150;
@@ -58,8 +59,9 @@ export function AdminDataTable<Row extends object>(props: AdminDataTableProps<Ro
     <div
       ref={ref}
       tabIndex={0}
+      aria-busy={use(HasFormerRows)}
       data-testid={testId}
-      className={mergeClassNames('relative overflow-x-auto rounded-lg border', className)}
+      className={mergeClassNames('relative overflow-x-auto rounded-lg border', dimmedWhileBusy, className)}
     >
       <table className="w-full text-left text-xs whitespace-nowrap [&_:is(th,td)]:first:pl-4 [&_:is(th,td)]:last:pr-4">
         <thead className="bg-page text-2xs text-muted">

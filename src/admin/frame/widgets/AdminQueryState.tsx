@@ -1,5 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import type { ReactNode } from 'react';
+import { createContext, type ReactNode } from 'react';
 import { ApiError } from '#core/http/apiError.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { QueryState } from '#shell/ui/QueryState.tsx';
@@ -29,8 +29,15 @@ export const AdminLoadError = ({ query, errorText, errorTestId }: AdminLoadError
 export const AdminRefetchError = ({ query }: { query: AdminLoadErrorProps['query'] & { isRefetchError: boolean } }) =>
   query.isRefetchError && <AdminLoadError query={query} />;
 
+/** True while the rows are still those of the former page, filter or sorting. The box around them is dimmed then. */
+export const HasFormerRows = createContext(false);
+export const dimmedWhileBusy = 'transition-opacity aria-busy:opacity-50 aria-busy:delay-150';
+
 interface AdminQueryStateProps<Data> extends AdminLoadErrorProps {
-  query: Pick<UseQueryResult<Data>, 'data' | 'error' | 'isError' | 'refetch'> & { isRefetchError?: boolean };
+  query: Pick<UseQueryResult<Data>, 'data' | 'error' | 'isError' | 'refetch'> & {
+    isRefetchError?: boolean;
+    isPlaceholderData?: boolean;
+  };
   loading?: ReactNode;
   /** Shown for a 404, in place of the error. */
   notFound?: ReactNode;
@@ -52,6 +59,7 @@ export function AdminQueryState<Data>(props: AdminQueryStateProps<Data>) {
   // Also in place of what is held: the record has been deleted since.
   if (isNotFound && notFound) return notFound;
   const error = <AdminLoadError query={query} {...failure} />;
+  const hasFormerRows = query.isPlaceholderData === true;
   return (
     <QueryState
       query={query}
@@ -59,9 +67,9 @@ export function AdminQueryState<Data>(props: AdminQueryStateProps<Data>) {
       error={error}
       refetchError={error}
       isEmpty={empty === undefined ? undefined : isEmpty}
-      empty={empty}
+      empty={hasFormerRows ? loading : empty}
     >
-      {children}
+      {(data) => <HasFormerRows value={hasFormerRows}>{children(data)}</HasFormerRows>}
     </QueryState>
   );
 }

@@ -1,6 +1,7 @@
 import { type ComponentProps, type ReactNode, use } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { FormScopeContext, leaveForms } from '#shell/forms/openForms.ts';
+import { dimmedWhileBusy, HasFormerRows } from './AdminQueryState.tsx';
 
 interface AdminSplitViewProps {
   list: ReactNode;
@@ -25,7 +26,14 @@ export const AdminSplitView = ({ list, wideList, hint, children }: AdminSplitVie
 );
 
 export const AdminPickList = ({ testId, children }: { testId?: string; children: ReactNode }) => (
-  <ul data-testid={testId} className="max-h-[45dvh] divide-y overflow-y-auto rounded-lg border lg:max-h-[70dvh]">
+  <ul
+    aria-busy={use(HasFormerRows)}
+    data-testid={testId}
+    className={mergeClassNames(
+      'max-h-[45dvh] divide-y overflow-y-auto rounded-lg border lg:max-h-[70dvh]',
+      dimmedWhileBusy,
+    )}
+  >
     {children}
   </ul>
 );

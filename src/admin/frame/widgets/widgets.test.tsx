@@ -116,6 +116,26 @@ it.each([
   expect(screen.textContent).toBe(shown);
 });
 
+it('does not pass off the former page as the one that is being loaded', async () => {
+  function List({ rows }: { rows: { id: string }[] }) {
+    const table = useAdminTable({ data: rows, columns: [{ id: 'id', header: '', cell: ({ id }) => id }] });
+    const query = { data: rows, error: null, isError: false, isPlaceholderData: true, refetch: vi.fn() };
+    return (
+      <AdminQueryState query={query} empty="empty">
+        {() => <AdminDataTable table={table} />}
+      </AdminQueryState>
+    );
+  }
+  const screen = await render(
+    <>
+      <List rows={[{ id: 'a' }]} />
+      <List rows={[]} />
+    </>,
+  );
+  expect(screen.textContent).toBe('a加载中...');
+  expect(screen.querySelector('[aria-busy=true] > table')).not.toBeNull();
+});
+
 it('gives Escape to the topmost open drawer only', async () => {
   const closed: string[] = [];
   await render(
