@@ -2,6 +2,7 @@ import { type ReactNode, useMemo, useState } from 'react';
 import { usePage } from '../data/usePager.ts';
 
 export interface AdminColumn<Row> {
+  /** On a phone the column "actions" stays in sight at the right edge. */
   id: string;
   header: ReactNode;
   /** Called, not mounted: a cell that needs hooks returns a component. */

@@ -41,7 +41,7 @@ export function usePlayColumns(onChoose: (id: string) => void) {
       },
       { id: 'link', header: '链接', size: 240, cell: (play) => <LinkCell play={play} /> },
       {
-        id: 'action',
+        id: 'actions',
         header: '操作',
         size: 150,
         cell: ({ id, status }) =>

@@ -25,7 +25,7 @@ function ViewButton({ id, testId }: { id: string; testId: string }) {
 }
 
 const viewColumn = (testIdStart: string): AdminColumn<{ id: string }> => ({
-  id: 'view',
+  id: 'actions',
   header: <span className="sr-only">操作</span>,
   align: 'right',
   cell: ({ id }) => <ViewButton id={id} testId={`${testIdStart}-${id}`} />,

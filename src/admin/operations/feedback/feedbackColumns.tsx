@@ -66,7 +66,7 @@ export const feedbackColumns = (onView: (id: string) => void): AdminColumn<UserF
   },
   { id: 'status', header: '处理状态', cell: ({ status }) => <feedbackStatuses.Badge value={status} /> },
   {
-    id: 'action',
+    id: 'actions',
     header: '操作',
     align: 'right',
     cell: ({ id }) => (

@@ -27,7 +27,7 @@ const flagColumns = (onSelect: (key: string) => void): AdminColumn<FlagRow>[] =>
   { id: 'readiness', header: '代码层面', size: 120, cell: (row) => <readinesses.Badge value={row.codeReadiness} /> },
   { id: 'rollout', header: '灰度层面', size: 110, cell: (row) => <rolloutStates.Badge value={row.rolloutState} /> },
   {
-    id: 'action',
+    id: 'actions',
     header: <span className="sr-only">管理</span>,
     size: 70,
     align: 'right',

@@ -69,7 +69,7 @@ export function InviteCodeTable({ codes, copying, isRevoking, onShare, onView, o
         cell: ({ createdAt }) => formatAdminDateTime(createdAt),
       },
       {
-        id: 'revoke',
+        id: 'actions',
         header: <span className="sr-only">{texts.revoke}</span>,
         size: 80,
         cell: ({ id, status }) =>
