@@ -32,9 +32,18 @@ export interface AdminDataTableProps<Row extends object> {
   className?: string;
 }
 
+/** The end of a drag over text that is to be copied is a click, too. */
+const endsSelection = ({ detail, currentTarget }: MouseEvent) => {
+  const selection = detail > 0 ? getSelection() : null;
+  return selection?.type === 'Range' && selection.containsNode(currentTarget, true);
+};
+
 /** A click on a control in the row, or in a menu or dialog that the control opened, belongs to that control. */
-const isOnRow = ({ target, currentTarget }: MouseEvent) =>
-  target instanceof Element && currentTarget.contains(target) && !target.closest(CONTROLS);
+const isOnRow = (event: MouseEvent) => {
+  const { target, currentTarget } = event;
+  if (!(target instanceof Element) || !currentTarget.contains(target)) return false;
+  return !target.closest(CONTROLS) && !endsSelection(event);
+};
 
 function clickOnEnter(event: KeyboardEvent<HTMLElement>): void {
   if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return;
