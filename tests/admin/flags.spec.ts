@@ -26,6 +26,7 @@ test('a flag goes from a whitelist to everybody and back, and its target users f
   await page.getByTestId('feature-flag-target-whitelist').fill('ning, pei\nning');
   await expectSoundPage(page);
   await save.click();
+  await expect(page.getByText('已保存', { exact: true })).toBeVisible();
   await action('start').click();
   await expect(action('promote')).toBeEnabled();
   expect(await countTargets()).toBe(2);

@@ -2,6 +2,7 @@ import { useMutation } from '@tanstack/react-query';
 import { isToastedAlready } from '#core/http/errorListeners.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { type MutationMeta, mutationOptions } from '#core/query/mutations.ts';
+import { showToast } from '#core/status/toasts.ts';
 import { EditConflict } from '#shell/forms/mergeEdits.ts';
 
 type AdminMutationRow<Answer, Variables> = NoInfer<
@@ -9,6 +10,8 @@ type AdminMutationRow<Answer, Variables> = NoInfer<
 > & {
   send: (variables: Variables) => Promise<Answer>;
   errorText?: (error: Error) => string;
+  /** Toasted on success: for a form that stays open, and would say nothing. */
+  doneText?: string;
 };
 
 /** Makes an `errorText` that stays silent where the request layer has shown a toast of its own. */
@@ -25,11 +28,12 @@ export const failedChangeText = unlessToasted((error) => `操作失败：${messa
  * as long as that page is there to show it.
  */
 export function adminMutation<Answer, Variables = void>(row: AdminMutationRow<Answer, Variables>) {
-  const { send, errorText = failedChangeText, ...meta } = row;
+  const { send, errorText = failedChangeText, doneText, ...meta } = row;
   return function useAdminMutation({ errorToast = true } = {}) {
     return useMutation(
       mutationOptions<Answer, Variables>({
         mutationFn: (variables) => send(variables),
+        onSuccess: () => doneText && showToast('info', doneText),
         meta: { ...meta, errorText, isShownOnScreen: (error) => !errorToast || error instanceof EditConflict },
       }),
     );

@@ -53,6 +53,7 @@ export const useSetAdminToolEnabled = adminMutation({
   send: ({ name, enabled }: { name: string; enabled: boolean }) => api.patch(toolPath(name), { enabled }),
   invalidates: [['admin', 'tools']],
   awaitsRefetch: true,
+  doneText: '已保存',
 });
 
 export const useUpdateAdminToolPolicy = adminMutation({
@@ -62,4 +63,5 @@ export const useUpdateAdminToolPolicy = adminMutation({
   },
   invalidates: [policyKey],
   awaitsRefetch: true,
+  doneText: '已保存',
 });

@@ -48,12 +48,14 @@ export const useUpdateFileGroup = adminMutation({
     api.patch(apiPath`/api/v1/admin/files/groups/${groupKey}`, fields),
   invalidates: [filesKey],
   awaitsRefetch: true,
+  doneText: '已保存',
 });
 
 export const useUpdateFileItem = adminMutation({
   send: (fields: Pick<FileItem, 'id'> & Partial<FileItem>) => api.patch(itemPath(fields.id), fields),
   invalidates: [filesKey],
   awaitsRefetch: true,
+  doneText: '已保存',
 });
 
 export const useDeleteFileItem = adminMutation({

@@ -75,6 +75,7 @@ export const useSaveFlagRule = adminMutation({
   invalidates: [flagsKey],
   invalidatesOnError: [flagsKey],
   awaitsRefetch: true,
+  doneText: '已保存',
 });
 
 export const useRunAdminFeatureFlagAction = adminMutation({

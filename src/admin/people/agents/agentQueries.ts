@@ -32,6 +32,7 @@ export const useUpdateAdminCharacterAgent = adminMutation({
   },
   invalidates: ADMIN_CHARACTER_KEYS,
   awaitsRefetch: true,
+  doneText: '已保存',
 });
 
 export const useArchiveAdminCharacterAgent = adminMutation({

@@ -43,6 +43,7 @@ export const useUpdateAdminCharacterTemplate = adminMutation({
   },
   invalidates: ADMIN_CHARACTER_KEYS,
   awaitsRefetch: true,
+  doneText: '已保存',
 });
 
 export const useDeleteAdminCharacterTemplate = adminMutation({
