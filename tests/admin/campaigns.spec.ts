@@ -17,6 +17,10 @@ test('a visitor raises the funnel of a published campaign; paused, its page is r
   await expect(page.getByText('该访问路径已被其他活动使用')).toBeVisible();
   const path = page.getByLabel('访问路径');
   await path.clear();
+  await page.getByLabel('标题', { exact: true }).fill('');
+  await page.getByLabel('标题', { exact: true }).pressSequentially('Summer fun');
+  await expect(path).toHaveValue('summer-fun');
+  await path.clear();
   await path.pressSequentially('Spring-fair-');
   await expect(path).toHaveValue('spring-fair-');
   await path.blur();

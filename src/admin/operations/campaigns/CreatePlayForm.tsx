@@ -21,6 +21,7 @@ export function CreatePlayForm({ onCreated, onCancel }: { onCreated: (id: string
   const { values, set, update } = useRecordDraft(initialValues);
   const title = values.title.trim();
   const slug = normalizePlaySlug(values.slug);
+  const isSlugFromTitle = slug === '' || slug === normalizePlaySlug(title);
 
   function submit() {
     const subtitle = values.subtitle.trim() || null;
@@ -52,7 +53,9 @@ export function CreatePlayForm({ onCreated, onCancel }: { onCreated: (id: string
       <AdminTextField
         label="标题"
         value={values.title}
-        onValueChange={(typed) => update({ title: typed, slug: values.slug || normalizePlaySlug(typed) })}
+        onValueChange={(typed) =>
+          update({ title: typed, slug: isSlugFromTitle ? normalizePlaySlug(typed) : values.slug })
+        }
       />
       <AdminTextField
         label="访问路径"
