@@ -27,6 +27,8 @@ export function FileUploadPanel({ bundle, onClose }: FileUploadPanelProps) {
 
   function submit() {
     const groupTitle = title.trim() || files[0]?.name.replace(/\.[^.]*$/, '') || 'untitled';
+    // A second try, with the files that are left, must not rename the bundle.
+    setTitle(groupTitle);
     const onStored = (stored: File) => setFiles((waiting) => waiting.filter((file) => file !== stored));
     upload.mutate({ files, group: { groupKey, groupTitle, groupKind: kind }, onStored }, { onSuccess: onClose });
   }
