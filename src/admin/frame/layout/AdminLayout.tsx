@@ -20,6 +20,8 @@ import { AdminBrand } from './AdminNav.tsx';
 import { AdminSidebar } from './AdminSidebar.tsx';
 import { type AdminNavRow, buildAdminNavSections } from './navSections.ts';
 
+const CONTENT_ID = 'admin-content';
+
 /** The frame of every page of the console. Drawers cover the main area, never the sidebar. */
 export function AdminLayout({ pages, children = <Outlet /> }: { pages: readonly AdminNavRow[]; children?: ReactNode }) {
   const { admin } = useI18n();
@@ -30,6 +32,16 @@ export function AdminLayout({ pages, children = <Outlet /> }: { pages: readonly 
   const [drawerHost, setDrawerHost] = useState<HTMLElement | null>(null);
   return (
     <div className="bg-surface flex h-dvh overflow-clip text-xs">
+      {isDesktop && (
+        <button
+          type="button"
+          data-testid="admin-skip-navigation"
+          onClick={() => document.getElementById(CONTENT_ID)?.focus()}
+          className="bg-floating fixed top-2.5 left-3 z-50 min-h-9 rounded-md border px-3 shadow-md not-focus:sr-only"
+        >
+          {admin.skip_navigation}
+        </button>
+      )}
       {isDesktop ? (
         <AdminSidebar sections={sections} />
       ) : (
@@ -90,8 +102,10 @@ function ContentArea({ children }: { children: ReactNode }) {
   return (
     <div
       ref={scroller}
+      id={CONTENT_ID}
+      tabIndex={-1}
       className={mergeClassNames(
-        'relative isolate',
+        'relative isolate outline-none',
         isFullHeight ? column : 'flex-1 overflow-x-hidden overflow-y-auto',
       )}
     >
