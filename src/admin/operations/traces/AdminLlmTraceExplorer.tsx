@@ -80,7 +80,7 @@ export function AdminLlmTraceExplorer() {
         <AdminSubmittedSearch
           testId="admin-trace-search"
           placeholder="搜索 Agent 名称"
-          value={params.get('q') ?? ''}
+          value={params.get('q') ?? filters.agentName}
           onSubmit={(agentName) => applyTraceFilters({ agentName })}
         />
         <AdminToolbarActions>
