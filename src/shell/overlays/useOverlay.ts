@@ -7,6 +7,8 @@ interface OverlayOptions {
   isModal?: boolean;
   /** Selects what stays in reach beside a modal overlay. */
   keepReachable?: string;
+  /** The part of the page that a modal overlay covers, if not all of it. */
+  host?: HTMLElement;
   /** Gets the page's key presses while no other overlay lies above this one. */
   onKeyDown?: (event: KeyboardEvent) => void;
   /** Called by the back button of a phone while no other overlay lies above this one. */
@@ -42,7 +44,7 @@ function silencePage(): void {
   if (!modal) return;
   const kept = ['[data-above-overlays]', modal.keepReachable].filter(Boolean).join();
   const above = openOverlays.slice(from).map((overlay) => overlay.element);
-  silence(document.body, [...above, ...document.querySelectorAll(kept)]);
+  silence(modal.host ?? document.body, [...above, ...document.querySelectorAll(kept)]);
 }
 
 function handleKeyDown(event: KeyboardEvent): void {
@@ -105,7 +107,7 @@ function findOpener(): Element | null {
  * behind it, and hears the keys while it is the topmost.
  */
 export function useOverlay(element: RefObject<HTMLElement | null>, options: OverlayOptions): void {
-  const { isOpen, isModal, keepReachable, onKeyDown, onBack } = options;
+  const { isOpen, isModal, keepReachable, host, onKeyDown, onBack } = options;
   const handlers = useRef({ onKeyDown, onBack });
   useEffect(() => {
     handlers.current = { onKeyDown, onBack };
@@ -116,14 +118,14 @@ export function useOverlay(element: RefObject<HTMLElement | null>, options: Over
   const [focusedBefore] = useState(findOpener);
 
   // An overlay that changes its kind keeps its place among the others, and the focus stays where it is.
-  const reach = useRef({ isModal, keepReachable });
+  const reach = useRef({ isModal, keepReachable, host });
   useLayoutEffect(() => {
-    reach.current = { isModal, keepReachable };
+    reach.current = { isModal, keepReachable, host };
     const entered = openOverlays.find((overlay) => overlay.element === element.current);
     if (!entered) return;
     Object.assign(entered, reach.current);
     silencePage();
-  }, [element, isModal, keepReachable]);
+  }, [element, isModal, keepReachable, host]);
 
   useLayoutEffect(() => {
     const overlay = element.current;

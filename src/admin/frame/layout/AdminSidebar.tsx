@@ -6,11 +6,7 @@ import type { AdminNavLink, AdminNavSection } from './navSections.ts';
 
 export function AdminSidebar({ sections }: { sections: readonly AdminNavSection[] }) {
   return (
-    <aside
-      data-testid="admin-sidebar"
-      data-beside-drawers
-      className="bg-page hidden w-62 shrink-0 flex-col border-r md:flex"
-    >
+    <aside data-testid="admin-sidebar" className="bg-page hidden w-62 shrink-0 flex-col border-r md:flex">
       <div className="flex h-14 shrink-0 items-center px-5">
         <AdminBrand />
       </div>

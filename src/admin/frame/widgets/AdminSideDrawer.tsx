@@ -11,7 +11,7 @@ import { AdminButton } from './AdminButton.tsx';
 
 const SLIDE_MS = 300;
 
-/** What drawers cover: the layout's main area, null until that is there. Outside the layout they cover the window. */
+/** What drawers cover, null until it is there: the layout's main area. Without a host they cover the window. */
 export const DrawerHostContext = createContext<HTMLElement | null | undefined>(undefined);
 
 interface AdminSideDrawerProps {
@@ -39,13 +39,13 @@ interface AdminSideDrawerProps {
 export function AdminSideDrawer(props: AdminSideDrawerProps) {
   const host = use(DrawerHostContext);
   if (host === null) return null;
-  return createPortal(<Drawer {...props} coversWindow={!host} />, host ?? document.body);
+  return createPortal(<Drawer {...props} host={host} />, host ?? document.body);
 }
 
 /** The drawer that opened last lies on top, wherever it stands in the document. */
 let topLevel = 0;
 
-function Drawer({ coversWindow, ...props }: AdminSideDrawerProps & { coversWindow: boolean }) {
+function Drawer({ host, ...props }: AdminSideDrawerProps & { host: HTMLElement | undefined }) {
   const { isOpen, width = 'min(560px, 100%)', backdrop = true, testId } = props;
   const formScope = useId();
   const close = () => leaveForms(formScope, props.onClose);
@@ -59,21 +59,18 @@ function Drawer({ coversWindow, ...props }: AdminSideDrawerProps & { coversWindo
   useOverlay(root, {
     isOpen,
     isModal: backdrop,
-    keepReachable: '[data-beside-drawers]',
+    host,
     onBack: goBack ?? close,
     onKeyDown: ({ key, isComposing }) => key === 'Escape' && !isComposing && dismiss?.(),
   });
   useLayoutEffect(() => {
-    if (isOpen && !coversWindow) root.current?.style.setProperty('z-index', String(++topLevel));
-  }, [isOpen, coversWindow]);
+    if (isOpen && host) root.current?.style.setProperty('z-index', String(++topLevel));
+  }, [isOpen, host]);
 
   return (
     <div
       ref={root}
-      className={mergeClassNames(
-        'pointer-events-none inset-0 overflow-clip text-xs',
-        coversWindow ? 'fixed z-50' : 'absolute',
-      )}
+      className={mergeClassNames('pointer-events-none inset-0 overflow-clip text-xs', host ? 'absolute' : 'fixed z-50')}
     >
       {backdrop && isShown && (
         <div

@@ -2,8 +2,10 @@ import { useState, useSyncExternalStore } from 'react';
 import { useLocation } from 'react-router';
 import { useStore } from 'zustand';
 import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
+import { DrawerHostContext } from '#admin/frame/widgets/AdminSideDrawer.tsx';
 import { realtimeSocket } from '#core/realtime/socket.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
+import { useDebugPanelPlace } from '#shell/layout/debugPanelStore.ts';
 import { ModelCallsPanel } from './calls/ModelCallsPanel.tsx';
 import { useModelCalls } from './calls/useModelCalls.ts';
 import { resolveDebugContext } from './debugContext.ts';
@@ -25,8 +27,15 @@ export function DebugSidebarPanel() {
   const context = resolveDebugContext(useLocation().pathname, activeConversationId);
   // Here, so that filters and history last while another tab shows.
   const modelCalls = useModelCalls(context);
+  const [panel, setPanel] = useState<HTMLElement | null>(null);
+  const isDocked = useDebugPanelPlace() === 'docked';
   return (
-    <div data-testid="debug-sidebar-content" lang="zh-CN" className="flex h-full flex-col text-xs wrap-anywhere">
+    <div
+      ref={setPanel}
+      data-testid="debug-sidebar-content"
+      lang="zh-CN"
+      className="relative isolate flex h-full flex-col overflow-clip text-xs wrap-anywhere"
+    >
       <div className="flex shrink-0 flex-wrap items-center gap-x-3 border-b px-3">
         {DEBUG_MAIN_TABS.map(({ key, label }) => (
           <button
@@ -43,7 +52,12 @@ export function DebugSidebarPanel() {
         <SocketBadge />
       </div>
       <div key={tab} className="relative min-h-0 flex-1 overflow-y-auto overscroll-contain">
-        {tab === 'model-calls' && <ModelCallsPanel calls={modelCalls} context={context} />}
+        {tab === 'model-calls' && (
+          // In the small window of a narrow screen a drawer would have no room.
+          <DrawerHostContext value={isDocked ? panel : undefined}>
+            <ModelCallsPanel calls={modelCalls} context={context} />
+          </DrawerHostContext>
+        )}
         {tab === 'memory' && <MemoryInspector />}
         {tab === 'tool-calls' && <ToolCallsPanel context={context} />}
       </div>
