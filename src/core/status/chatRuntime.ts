@@ -12,6 +12,8 @@ interface LiveReply {
 export interface ChatRuntimeState extends LiveReply {
   /** The conversation on screen. Actions that name another one change nothing. */
   conversationId: string | null;
+  /** Stays when the chat is left. */
+  lastConversationId: string | null;
   chatError: string | null;
   setConversationId: (id: string | null) => void;
   appendStreamDeltaToConversation: (conversationId: string, messageId: string) => void;
@@ -36,11 +38,14 @@ export const ChatRuntimeStore = createStore<ChatRuntimeState>()((set, get) => {
   return {
     ...idle,
     conversationId: null,
+    lastConversationId: null,
     chatError: null,
     setConversationId(id) {
       const { conversationId, isStreaming, streamingMessageId, isAiThinking } = get();
       const isIdle = !isStreaming && !streamingMessageId && !isAiThinking;
-      if (id !== conversationId || !isIdle) set({ ...idle, conversationId: id });
+      if (id !== conversationId || !isIdle) {
+        set({ ...idle, conversationId: id, lastConversationId: id ?? get().lastConversationId });
+      }
     },
     appendStreamDeltaToConversation: (id, messageId) =>
       setFor(id, { isStreaming: true, streamingMessageId: messageId }),
@@ -52,6 +57,6 @@ export const ChatRuntimeStore = createStore<ChatRuntimeState>()((set, get) => {
     cancelGeneration: () => set(idle),
     setChatError: (chatError) => set({ chatError }),
     resetRuntimeState: () => set(idle),
-    resetStore: () => set({ ...idle, conversationId: null }),
+    resetStore: () => set({ ...idle, conversationId: null, lastConversationId: null }),
   };
 });

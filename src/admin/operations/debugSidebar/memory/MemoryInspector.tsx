@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useStore } from 'zustand';
 import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import type { LlmTraceRecord } from '#core/api/admin/traces.ts';
+import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { Hint } from '../debugParts.tsx';
 import { LiveTraceStore } from '../liveTraceStore.ts';
 import { LongTermSection, SessionsSection, StyleHabitsSection } from './characterSections.tsx';
@@ -18,7 +19,9 @@ function characterOptions(records: readonly LlmTraceRecord[], activeId: string |
 }
 
 export function MemoryInspector() {
-  const { records, lastConversationId: conversationId } = useStore(LiveTraceStore);
+  const records = useStore(LiveTraceStore, (state) => state.records);
+  // The chat forgets its conversation on leaving; this stays with it.
+  const conversationId = useStore(ChatRuntimeStore, (state) => state.lastConversationId);
   const [pickedId, setPickedId] = useState<string>();
   const options = characterOptions(records, conversationId);
   const characterId = (options.find(({ value }) => value === pickedId) ?? options[0])?.value ?? null;
