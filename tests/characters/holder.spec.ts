@@ -1,3 +1,4 @@
+import { requestsOf } from '../support/api.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 import { topPage } from '../support/workspace.ts';
@@ -33,6 +34,21 @@ test('a holder’s text outlasts a change of voice and a failed save, and is the
   await page.goto('/characters/bojun/edit');
   await expect(page.getByTestId('agent-edit-voice-entry')).toContainText('跟随角色默认声音');
   await expect(relationship).not.toHaveValue('楼下的学生');
+});
+
+test('what a holder has written on another device is there on return', async ({ page, backend }) => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  const user = await backend.signIn(page, bojunsFriend);
+  await page.goto('/characters/bojun/edit');
+  const relationship = page.getByTestId('agent-edit-relationship');
+  await expect(relationship).not.toHaveValue('楼下的学生');
+  await page.getByRole('link', { name: '消息' }).click();
+  await expect(relationship).toBeHidden();
+  const change = { relationshipPromptOverride: '楼下的学生' };
+  await requestsOf(page, user)('PATCH /agents/bojun/personalization-override', change);
+  await page.clock.setFixedTime(Date.now() + 60_000);
+  await page.goBack();
+  await expect(relationship).toHaveValue('楼下的学生');
 });
 
 test('a private character is stored on the device', async ({ page, backend }) => {

@@ -25,7 +25,7 @@ export const EditContextGate = (props: EditContextGateProps) => <Gate key={props
 function Gate({ characterId, permission, redirectTo, fetchedSince = 0, ...views }: EditContextGateProps): ReactNode {
   const query = useQuery({
     ...editContextQuery(characterId),
-    refetchOnMount: ({ state }) => (state.isInvalidated || state.dataUpdatedAt < fetchedSince) && 'always',
+    refetchOnMount: ({ state }) => state.dataUpdatedAt >= fetchedSince || 'always',
   });
   if (!characterId) return views.notFound;
   if (!query.data || query.dataUpdatedAt < fetchedSince) {
