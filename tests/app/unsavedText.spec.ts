@@ -136,3 +136,13 @@ test('what is discarded at the back button is gone', async ({ page, backend }) =
   await page.getByTestId('agent-prompt-modes-upload').click();
   await expect(topPage(page).getByTestId('prompt-mode-name-input')).toHaveValue('');
 });
+
+test('a reload asks first while a post is being written', async ({ page, backend }) => {
+  await backend.signIn(page);
+  const [text] = await openComposer(page);
+  await text!.fill(TEXT);
+  const question = page.waitForEvent('dialog');
+  await page.evaluate(() => void setTimeout(() => location.reload()));
+  await (await question).dismiss();
+  await expect(text!).toHaveValue(TEXT);
+});

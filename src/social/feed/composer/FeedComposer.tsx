@@ -51,6 +51,10 @@ export function FeedComposer({ onClose, defaultVisibility = 'circle', ref }: Fee
     publish.mutate({ content, mediaUrls, visibility, topicId: shownTopic }, { onSuccess: onClose });
   };
 
+  const save = () => {
+    saveDraft(fields);
+    settle();
+  };
   const [isLeaving, setIsLeaving] = useState(false);
   const goBack = () => (hasContent ? setIsLeaving(true) : onClose());
   const drop = () => {
@@ -142,7 +146,7 @@ export function FeedComposer({ onClose, defaultVisibility = 'circle', ref }: Fee
             {mediaUrls.length}/{MAX_POST_IMAGES}
           </span>
         )}
-        <SaveDraftButton disabled={!hasContent} onSave={() => saveDraft(fields)} />
+        <SaveDraftButton disabled={!hasContent} onSave={save} />
         <div className="ml-auto flex gap-1.5">
           <TopicChoice value={topicId} onChange={(id) => change({ topicId: id })} />
           <VisibilityChoice value={visibility} onChange={(chosen) => change({ visibility: chosen })} />

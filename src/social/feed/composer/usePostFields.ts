@@ -1,13 +1,14 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { FeedVisibility } from '#core/api/feed.ts';
 import { AuthStore } from '#core/session/authStore.ts';
+import { askBeforeUnload } from '#shell/forms/askBeforeUnload.ts';
 import { type FeedDraft, FeedDraftStore } from '../feedDraft.ts';
 
 type PostFields = Omit<FeedDraft, 'savedAt'>;
 
 /**
  * The post that is being written, starting from the stored draft. A tab or the browser's back leads away without a
- * question: what has not been settled then becomes the draft.
+ * question: what has not been settled then becomes the draft. A reload asks.
  */
 export function usePostFields(defaultVisibility: FeedVisibility) {
   const [fields, setFields] = useState<PostFields>(
@@ -17,11 +18,18 @@ export function usePostFields(defaultVisibility: FeedVisibility) {
   const hasContent = fields.content.trim() !== '' || fields.mediaUrls.length > 0;
   const settled = useRef(fields);
 
+  const isUnsaved = useEffectEvent(() => hasContent && fields !== settled.current);
   const saveWhenLeft = useEffectEvent(() => {
     const isSignedIn = AuthStore.getState().user !== null;
-    if (hasContent && isSignedIn && fields !== settled.current) FeedDraftStore.getState().saveDraft(fields);
+    if (isSignedIn && isUnsaved()) FeedDraftStore.getState().saveDraft(fields);
   });
-  useEffect(() => () => saveWhenLeft(), []);
+  useEffect(() => {
+    const stopAsking = askBeforeUnload(() => isUnsaved());
+    return () => {
+      stopAsking();
+      saveWhenLeft();
+    };
+  }, []);
 
   return {
     fields,
