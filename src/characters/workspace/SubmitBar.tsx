@@ -1,3 +1,4 @@
+import { useMutation } from '@tanstack/react-query';
 import { CircleCheck, CircleDashed } from 'lucide-react';
 import { Button } from '#shell/ui/Button.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
@@ -11,6 +12,7 @@ const texts = {
 
 export function SubmitBar() {
   const { visit } = useWorkspace();
+  const submission = useMutation({ mutationFn: submitWorkspace });
   const missing = useWorkspaceValue(describeMissingFields);
   const isReady = useWorkspaceValue(canSubmit);
   const isSubmitting = useWorkspaceValue((state) => state.isSubmitting);
@@ -36,7 +38,7 @@ export function SubmitBar() {
       <Button
         data-testid="create-character-workspace-submit"
         disabled={!isReady}
-        onClick={() => void submitWorkspace(visit)}
+        onClick={() => submission.mutate(visit)}
         className="text-base md:min-w-48"
       >
         {isSubmitting && <Spinner />}

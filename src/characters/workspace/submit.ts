@@ -74,7 +74,10 @@ export async function saveBeforeLeave(visit: WorkspaceVisit): Promise<void> {
 export const canSubmit = (state: WorkspaceState): boolean =>
   !state.isSubmitting && !state.isUploading && listMissingWorkspaceFields(state).length === 0;
 
-/** After a success the visit stays marked as submitting: nothing can send it again while its page is leaving. */
+/**
+ * After a success the visit stays marked as submitting: nothing can send it again while its page is leaving. A failure
+ * stands in the form, and is thrown for whoever has left it.
+ */
 export async function submitWorkspace(visit: WorkspaceVisit): Promise<void> {
   const { store, characterId } = visit;
   if (!canSubmit(store.getState())) return;
@@ -86,5 +89,6 @@ export async function submitWorkspace(visit: WorkspaceVisit): Promise<void> {
   } catch (failure) {
     const error = messageOf(failure, characterId ? '保存失败，请重试' : '创建角色失败，请重试');
     store.setState({ isSubmitting: false, error });
+    throw failure;
   }
 }
