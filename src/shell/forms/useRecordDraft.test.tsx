@@ -8,11 +8,11 @@ import { useRecordDraft, type RecordDraft } from './useRecordDraft.ts';
 const lake = { id: 'lake', name: 'Lake', bio: 'calm', tags: ['water'] };
 type Place = typeof lake;
 
-async function openForm(options = {}) {
+async function openForm(options = {}, recordKey?: number) {
   const renders: { draft: RecordDraft<Place>; receive: (record: Place) => void }[] = [];
   function Form() {
     const [record, receive] = useState(lake);
-    const draft = useRecordDraft(record, record.id, options);
+    const draft = useRecordDraft(record, recordKey ?? record.id, options);
     useEffect(() => void renders.push({ draft, receive }), [draft]);
     return null;
   }
@@ -112,7 +112,8 @@ test('edits that are left come back by their name, until they are dropped or sav
   const first = await open();
   act(() => first.draft().set('name', 'Pond'));
   first.close();
-  const second = await open();
+  // Some forms count their records.
+  const second = await openForm({ keptAs: 'lake' }, 1);
   expect(second.draft().changes).toEqual({ name: 'Pond' });
   act(() => {
     second.draft().reset();

@@ -78,7 +78,7 @@ export function useRecordDraft<Fields extends object>(
   const keptAs = options.keptAs === undefined ? undefined : `${userId} ${options.keptAs}`;
   const begin = (): Draft<Fields> => {
     const kept = keptAs === undefined ? undefined : (keptDraft(keptAs) as Draft<Fields> | undefined);
-    return { recordKey, owner: Symbol(), edits: {}, base: {}, conflicts: [], ...kept };
+    return { owner: Symbol(), edits: {}, base: {}, conflicts: [], ...kept, recordKey };
   };
   const [draft, setDraft] = useState(begin);
   if (draft.recordKey !== recordKey) setDraft(begin());
