@@ -7,7 +7,6 @@ import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import type { AdminCardTheme } from '#core/api/admin/cardThemes.ts';
-import { EditConflicts } from '#shell/forms/EditConflicts.tsx';
 import { FormScope } from '#shell/forms/FormScope.tsx';
 import { leaveForms } from '#shell/forms/openForms.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
@@ -81,7 +80,6 @@ export function AdminIdentityCardThemes() {
     >
       {isCreating && <IdentityCardThemeForm onClose={() => setIsCreating(false)} />}
       <FormScope id={EDIT_SCOPE}>
-        <EditConflicts />
         {edited && <IdentityCardThemeForm key={edited.id} theme={edited} onClose={() => setEditedId(null)} />}
       </FormScope>
       <AdminQueryState query={themes} empty={!isCreating && <AdminEmptyState title="暂无配色方案" />}>

@@ -8,7 +8,6 @@ import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { AdminFeedTopic } from '#core/api/admin/feed.ts';
-import { EditConflicts } from '#shell/forms/EditConflicts.tsx';
 import { FormScope } from '#shell/forms/FormScope.tsx';
 import { leaveForms } from '#shell/forms/openForms.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
@@ -107,7 +106,6 @@ export function FeedTopicsPanel({ topics }: { topics: readonly AdminFeedTopic[] 
         新建话题
       </AdminButton>
       <FormScope id={FORM_SCOPE}>
-        <EditConflicts />
         {form && <FeedTopicForm key={form.opening} topic={form.topic} onClose={() => setForm(null)} />}
       </FormScope>
       <AdminDataTable table={table} />

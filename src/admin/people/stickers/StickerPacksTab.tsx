@@ -9,7 +9,6 @@ import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminToolbar, AdminToolbarSearch } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import type { AdminStickerPack } from '#core/api/admin/stickers.ts';
-import { EditConflicts } from '#shell/forms/EditConflicts.tsx';
 import { FormScope } from '#shell/forms/FormScope.tsx';
 import { leaveForms } from '#shell/forms/openForms.ts';
 import { AssignStickerPacksModal } from './AssignStickerPacksModal.tsx';
@@ -82,7 +81,6 @@ export function StickerPacksTab() {
       </AdminToolbar>
       <FormScope id={CREATE_SCOPE}>{isCreating && <StickerPackForm onClose={() => setIsCreating(false)} />}</FormScope>
       <FormScope id={EDIT_SCOPE}>
-        <EditConflicts />
         {edited && <StickerPackForm key={edited.id} pack={current(edited)} onClose={() => setEdited(null)} />}
       </FormScope>
       <AdminSplitView
