@@ -98,6 +98,18 @@ describe('a picture that a user sets', () => {
     expect(answer ?? {}).not.toHaveProperty('statusCode');
   });
 
+  test.each<[what: string, body: (url: string) => object]>([
+    ['a sticker', (content) => ({ content, contentType: 'sticker' })],
+    ['an image', (content) => ({ content, contentType: 'image' })],
+    ['a part of a message', (url) => ({ content: 'Look', parts: [{ type: 'image', url }] })],
+  ])('is sent as %s only if it was uploaded here', async (_, body) => {
+    const [user, friend] = await people();
+    const { conversationId } = await user.call(`GET /conversations/with-user/${friend.user.id}`);
+    const route = `POST /conversations/${String(conversationId)}/messages`;
+    expect(await user.call(route, body(outside))).toMatchObject({ statusCode: 400 });
+    expect(await user.call(route, body('/files/kojo-avatar.svg'))).toHaveProperty('message.id');
+  });
+
   test('is kept without the host of the page, and stays when it comes back unchanged', async () => {
     const [user] = await people();
     type Answer = { character: { id: string; avatarUrl: string } };

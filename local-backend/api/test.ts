@@ -7,7 +7,7 @@ import { characters } from '../records/characters.ts';
 import { agentIdOf, conversations, createConversation, userMember } from '../records/conversations.ts';
 import { files } from '../records/files.ts';
 import { befriend } from '../records/friendships.ts';
-import { addMessage } from '../records/messages.ts';
+import { addMessage, messages } from '../records/messages.ts';
 import { users } from '../records/users.ts';
 import { context } from '../server/context.ts';
 import { Faults, RouteFault, SocketFault } from '../server/faults.ts';
@@ -54,9 +54,10 @@ const changeRecord = {
   characters: changing(characters),
   conversations: changing(conversations),
   files: changing(files),
+  messages: changing(messages),
 };
 const RecordChange = v.object({
-  kind: v.picklist(['users', 'characters', 'conversations', 'files']),
+  kind: v.picklist(['users', 'characters', 'conversations', 'files', 'messages']),
   id: v.string(),
   fields: anyObject,
 });

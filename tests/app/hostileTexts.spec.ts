@@ -66,8 +66,10 @@ async function writeEverywhere(page: Page, author: FreshUser, reader: FreshUser)
   });
   await store('conversations', group.id, { name: hostile('GROUP') });
   const parts = ['image', 'video', 'file', 'sticker'].map((type) => ({ type, url: SCRIPT_ADDRESS }));
-  await ask(`POST /conversations/${group.id}/messages`, { content: 'Look', parts });
-  await ask(`POST /conversations/${group.id}/messages`, { content: DATA_ADDRESS, contentType: 'image' });
+  for (const fields of [{ parts }, { content: DATA_ADDRESS, contentType: 'image' }]) {
+    const { message } = await ask(`POST /conversations/${group.id}/messages`, { content: 'Look' });
+    await store('messages', message.id, fields);
+  }
   await ask(`POST /conversations/${group.id}/messages`, { content: hostile('MESSAGE') });
 
   await ask('POST /feedback', {

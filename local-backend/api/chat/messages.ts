@@ -19,6 +19,7 @@ import {
 import { conversationView } from '../../records/conversationViews.ts';
 import { notifyOfMentions } from '../../records/groupNotices.ts';
 import { addMessage, eraseMessages, messages, messageView, senderName, type Message } from '../../records/messages.ts';
+import { uploadedPicture } from '../../records/pictures.ts';
 import { checkMayWrite } from '../../records/strangers.ts';
 import type { User } from '../../records/users.ts';
 import { after, say } from '../../server/context.ts';
@@ -41,10 +42,13 @@ const HistoryQuery = v.object({
 const SearchQuery = v.object({ q: v.optional(v.pipe(v.string(), v.toLowerCase())), limit: limitParam(20) });
 const ContextDeleteFields = v.object({ messageIds: v.array(v.string()), regenerate: v.nullish(v.boolean(), false) });
 
-/** A message may only carry files that its sender can read. */
-function checkFiles(user: User, { fileId, parts = [] }: Pick<Message, 'fileId' | 'parts'>): void {
-  for (const id of [fileId, ...parts.map((part) => part.fileId)]) {
-    if (id) readableFile(user, id);
+/** A message may only carry files that its sender can read, and pictures that were uploaded here. */
+function checkFiles(user: User, { content, contentType, ...fields }: v.InferOutput<typeof MessageFields>): void {
+  const isPicture = contentType === 'image' || contentType === 'sticker';
+  const whole = { fileId: fields.fileId, url: isPicture ? content : undefined };
+  for (const { fileId, url } of [whole, ...(fields.parts ?? [])]) {
+    if (fileId) readableFile(user, fileId);
+    else if (url) uploadedPicture(url);
   }
 }
 
