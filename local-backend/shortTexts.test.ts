@@ -22,6 +22,7 @@ test.each<[route: string, longest: number, body: (text: string) => object]>([
   ['PATCH /agents/:id', 2000, (publicIntro) => ({ publicIntro })],
   ['POST /character-drafts/:draft/commit', 200, (name) => ({ fields: { name } })],
   ['POST /conversations/group', 50, (name) => ({ name })],
+  ['POST /account/bind-email/send-code', 254, (email) => ({ email })],
   ['POST /v2/feed/posts', 10_000, (content) => ({ content, visibility: 'circle' })],
 ])('%s takes a text of %i characters and no longer one', async (route, longest, body) => {
   const { draft } = await user.call<{ draft: { id: string } }>('POST /character-drafts', {});

@@ -8,6 +8,7 @@ const upTo = (max: number, what: string) => v.maxLength<string, number, string>(
 
 /** What lists show to others stays short: as long as the client lets people type it, else with room to spare. */
 export const lengths = {
+  account: upTo(254, '账号'),
   nickname: upTo(50, '昵称'),
   tag: upTo(100, '标签'),
   characterName: upTo(200, '角色名'),

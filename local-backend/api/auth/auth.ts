@@ -9,7 +9,7 @@ import { timeText } from '../../server/context.ts';
 import { isPasswordOf } from '../../server/passwordBrake.ts';
 import { refuse } from '../../server/refusal.ts';
 import { openRoutes } from '../../server/router.ts';
-import { filledText } from '../../server/schemas.ts';
+import { filledText, lengths } from '../../server/schemas.ts';
 import { hashPassword, randomToken } from '../../server/secrets.ts';
 import { refresh, sessions, signIn } from '../../server/sessions.ts';
 import { isOpenToOthers, settings } from '../../server/settings.ts';
@@ -17,12 +17,13 @@ import { isOpenToOthers, settings } from '../../server/settings.ts';
 const MIN_PASSWORD = 8;
 
 export const NewPassword = v.pipe(v.string(), v.minLength(MIN_PASSWORD, '密码至少 8 位'));
-export const Email = v.pipe(filledText(), v.toLowerCase());
+export const Phone = v.pipe(filledText(), lengths.account);
+export const Email = v.pipe(Phone, v.toLowerCase());
 export const WechatCode = v.object({ code: v.string(), state: v.string() });
 
-const accountFields = { email: v.optional(Email), phone: v.optional(filledText()) };
+const accountFields = { email: v.optional(Email), phone: v.optional(Phone) };
 const inviteField = { inviteCode: v.optional(v.pipe(v.string(), v.trim())) };
-const PhoneCode = v.object({ ...inviteField, phone: filledText(), verificationCode: v.string() });
+const PhoneCode = v.object({ ...inviteField, phone: Phone, verificationCode: v.string() });
 const WechatSignIn = v.object({ ...inviteField, ...WechatCode.entries });
 const Credentials = v.object({ ...accountFields, password: v.string() });
 const Registration = v.object({
@@ -32,7 +33,7 @@ const Registration = v.object({
   verificationCode: v.optional(v.string(), ''),
 });
 const CodeRequest = v.object({
-  target: v.pipe(filledText(), v.toLowerCase()),
+  target: v.pipe(Phone, v.toLowerCase()),
   purpose: v.optional(v.picklist(['login', 'register']), 'login'),
 });
 

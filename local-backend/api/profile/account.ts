@@ -12,10 +12,10 @@ import { endSession } from '../../server/hub.ts';
 import { isPasswordOf } from '../../server/passwordBrake.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
-import { filledText, lengths, tagList } from '../../server/schemas.ts';
+import { lengths, tagList } from '../../server/schemas.ts';
 import { hashPassword } from '../../server/secrets.ts';
 import { sessions } from '../../server/sessions.ts';
-import { agreeOnWechat, Email, findAccount, NewPassword, takeWechatCode, WechatCode } from '../auth/auth.ts';
+import { agreeOnWechat, Email, findAccount, NewPassword, Phone, takeWechatCode, WechatCode } from '../auth/auth.ts';
 import { AvatarFields, avatarFrom } from './avatars.ts';
 import { statusOf } from './publicProfiles.ts';
 
@@ -105,9 +105,9 @@ export const accountRoutes = userRoutes({
 
   'GET /account/security': ({ user }): AccountSecurity => securityOf(user),
   'POST /account/bind-phone/send-code': ({ readBody }): VerificationCodeSent =>
-    sendCode('bind', readBody(v.object({ phone: filledText() })).phone),
+    sendCode('bind', readBody(v.object({ phone: Phone })).phone),
   'POST /account/bind-phone/confirm': ({ user, readBody }): AccountSecurity => {
-    const { phone, verificationCode } = readBody(v.object({ phone: filledText(), verificationCode: v.string() }));
+    const { phone, verificationCode } = readBody(v.object({ phone: Phone, verificationCode: v.string() }));
     takeCode('bind', phone, verificationCode);
     return bind(user, { phone });
   },
