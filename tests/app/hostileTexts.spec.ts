@@ -157,7 +157,10 @@ for (const [device, width] of Object.entries({ 'a phone': 360, 'a desktop': 1280
   });
 }
 
-test('a card with wrong types is refused, and one with hostile texts does no harm', async ({ page, backend }) => {
+test('a card tells what could not be read, needs a name, and does no harm with hostile texts', async ({
+  page,
+  backend,
+}) => {
   const part = (id: string) => page.getByTestId(`admin-character-import-${id}`);
   async function preview(data: object) {
     await part('raw').fill(JSON.stringify({ spec: 'chara_card_v2', data }));
@@ -178,12 +181,13 @@ test('a card with wrong types is refused, and one with hostile texts does no har
     character_version: hostile('VERSION'),
     character_book: { entries },
   };
-  for (const spoilt of [{ name: null }, { description: { text: 1 } }, { character_book: { entries: [7] } }]) {
-    await preview(card);
-    await expect(part('preview-name')).toContainText('NAME<img');
+  for (const spoilt of [{ description: { text: 1 } }, { character_book: { entries: [7] } }]) {
     await preview({ ...card, ...spoilt });
-    await expect(part('error')).toBeVisible();
+    await expect(part('warning-0')).toContainText('无法读取');
+    await expect(part('preview-name')).toContainText('NAME<img');
     await expectUnharmedPage(page);
+    await preview({ ...card, name: null });
+    await expect(part('error')).toBeVisible();
   }
   await preview(card);
   await expect(part('preview-name')).toBeVisible();
