@@ -102,6 +102,10 @@ test('a story begins, goes on and becomes the main conversation; the former one 
   await expectAccessible(page);
   const { bytes } = await download(page, `session-export-${story.split('/').at(-1)}`);
   expect(bytes.toString()).toContain('Good evening');
+  const unread = page.getByTestId(/^session-unread-/);
+  await expect(unread).toHaveCount(0);
+  await backend.say(story.split('/').at(-1) ?? '', 'Are you still there?');
+  await expect(unread, 'a word from the story shows at once').toBeVisible();
   await page.getByTestId(/^session-resume-/).click();
   await expect(page).toHaveURL(story);
   await expect(said(page).filter({ hasText: 'Good evening' })).toBeVisible();
