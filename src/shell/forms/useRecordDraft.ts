@@ -92,8 +92,9 @@ export function useRecordDraft<Fields extends object>(
   }
 
   const saved = draft.saved && isEqual(draft.saved.before, fetched) ? draft.saved : undefined;
-  // For good: the record may return to what it was before that save.
-  if (draft.saved && !saved) setDraft({ ...draft, saved });
+  // For good: the record may return to what it was before that save. What has been edited since then began with what
+  // was sent, of which the service may have stored another form.
+  if (draft.saved && !saved) setDraft({ ...draft, saved, base: differing(draft.base, draft.saved.fields) });
   const record = { ...fetched, ...saved?.fields };
   const changes = differing(draft.edits, record);
   const isDirty = Object.keys(changes).length > 0;
@@ -107,7 +108,10 @@ export function useRecordDraft<Fields extends object>(
     });
 
   function mergeInto(stored: Fields): Fields {
-    const conflicts = findConflicts(changes, stored, draft.base, options.inWords);
+    // A service that trims texts may also have stored the last save as what was there before.
+    const savedAsBefore =
+      saved && fieldsIn(fieldsIn(stored, saved.fields, true), differing(stored, saved.before), false);
+    const conflicts = findConflicts(changes, stored, { ...draft.base, ...savedAsBefore }, options.inWords);
     // With the stored values as their base, the next save replaces them.
     change(({ base, edits }) => ({
       conflicts,
