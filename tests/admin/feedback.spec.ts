@@ -1,3 +1,4 @@
+import { requestsOf } from '../support/api.ts';
 import { rowWith } from '../support/console.ts';
 import { expect, test } from '../support/ownBackend.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
@@ -37,14 +38,17 @@ test('feedback is listed with its picture, which staff can disable among the fil
   expect(await page.evaluate(async (url) => (await fetch(url)).status, link)).toBe(404);
 });
 
-test('a change of status keeps the staff note', async ({ page, backend }) => {
-  await backend.signIn(page, { role: 'ADMIN' });
+test('a change of status keeps the staff note, also one that is newer than the page', async ({ page, backend }) => {
+  const ask = requestsOf(page, await backend.signIn(page, { role: 'ADMIN' }));
   await page.goto('/admin/feedback-stats');
   await page.getByTestId('admin-feedback-search').fill(' 调大 ');
   await page.keyboard.press('Enter');
   await expect(page.getByText('共 1 条，当前第 1/1 页')).toBeVisible();
   await page.getByRole('button', { name: '查看详情' }).click();
+  await expect(page.getByRole('dialog')).toContainText('已回复路径');
+  const { data } = await ask('GET /v1/admin/feedback?q=调大');
+  await ask(`PATCH /v1/admin/feedback/${data[0].id}/status`, { status: 'processing', adminNote: '同事写的' });
   await page.getByRole('button', { name: '标记已处理' }).click();
-  await expect(page.getByRole('dialog')).toContainText(/处理状态已处理.*已回复路径/);
+  await expect(page.getByRole('dialog')).toContainText(/处理状态已处理.*同事写的/);
   await expect(rowWith(page, '调大')).toContainText('已处理');
 });

@@ -33,7 +33,7 @@ function FeedbackDetail({ feedback }: { feedback: UserFeedback }) {
   const update = useUpdateFeedbackStatus();
   const markAs = (status: UserFeedback['status']) => ({
     disabled: update.isPending,
-    onClick: () => update.mutate({ id, status, adminNote }),
+    onClick: () => update.mutate({ id, status }),
   });
   return (
     <div className="space-y-5">

@@ -7,6 +7,7 @@ import type { UserFeedback } from '#core/api/feedback.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { amount, inField, listOf, recordOrNull, shape } from '#core/lib/shape.ts';
+import { fetchLatest } from '#core/query/fetchLatest.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 
 const FEEDBACK_PAGE_SIZE = 10;
@@ -65,8 +66,12 @@ export const useAdminFeedbackDetail = adminQuery((id: string | null) => ({
 }));
 
 const updateStatus = mutationOptions({
-  mutationFn: ({ id, status, adminNote }: Pick<UserFeedback, 'id' | 'status' | 'adminNote'>) =>
-    api.patch(apiPath`/api/v1/admin/feedback/${id}/status`, { status, adminNote }).then(readDetail),
+  async mutationFn({ id, status }: Pick<UserFeedback, 'id' | 'status'>) {
+    const stored = await fetchLatest(useAdminFeedbackDetail.options(id));
+    if (!stored) throw new Error('这条反馈已被删除');
+    const { adminNote } = stored;
+    return api.patch(apiPath`/api/v1/admin/feedback/${id}/status`, { status, adminNote }).then(readDetail);
+  },
   onSuccess(feedback, { id }, _context, { client }) {
     if (feedback) client.setQueryData(detailKey(id), feedback);
   },
