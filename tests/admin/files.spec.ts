@@ -41,6 +41,29 @@ test('a retried upload makes one bundle; a disabled file is no longer served', a
   expect((await page.request.get(address)).status()).toBe(404);
 });
 
+test('a title that is changed again during its save is saved as it was typed last', async ({ page, backend }) => {
+  await backend.signIn(page, { role: 'ADMIN' });
+  await page.goto('/admin/files');
+  const row = page.getByTestId('admin-files-row-sticker-work');
+  await row.click();
+  const title = page.getByLabel('条目标题');
+  await page.route(
+    '**/files/groups/*',
+    async (route) => {
+      const response = await route.fetch();
+      await title.fill('Work and tea');
+      await title.blur();
+      await route.fulfill({ response });
+    },
+    { times: 1 },
+  );
+  await title.fill('Work');
+  await title.blur();
+  await expect(row).toContainText('Work and tea');
+  await page.getByTestId('admin-files-row-sticker-wow').click();
+  await expect(title).toHaveValue('wow.svg');
+});
+
 test('a bundle goes with its last file, also from the open details', async ({ page, backend }) => {
   await backend.signIn(page, { role: 'ADMIN' });
   await page.goto('/admin/files');

@@ -135,6 +135,17 @@ const operations: Record<string, Form> = {
     read: 'GET /v1/admin/smtp-config',
     both: { data: { host: 'mail.test', port: 25, fromName: '同事' } },
   },
+  'file bundle, saved when its title is left': {
+    path: '/admin/files',
+    colleague: ['PATCH /v1/admin/files/groups/sticker-work', { title: 'work.svg', kind: 'gallery' }],
+    async type(page) {
+      await page.getByTestId('admin-files-row-sticker-work').click();
+      await page.getByLabel('条目标题').fill('我写的');
+    },
+    save: 'admin-files-search',
+    read: 'GET /v1/admin/files/sticker-work',
+    both: { file: { title: '我写的', kind: 'gallery' } },
+  },
 };
 
 const models: Record<string, Form> = {

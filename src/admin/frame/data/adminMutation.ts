@@ -9,6 +9,8 @@ type AdminMutationRow<Answer, Variables> = NoInfer<
   Omit<MutationMeta<Answer, Variables>, 'errorText' | 'isShownOnScreen'>
 > & {
   send: (variables: Variables) => Promise<Answer>;
+  /** Those that share this name run one after another. */
+  inTurn?: string;
   errorText?: (error: Error) => string;
   /** Toasted on success: for a form that stays open, and would say nothing. */
   doneText?: string;
@@ -28,11 +30,12 @@ export const failedChangeText = unlessToasted((error) => `操作失败：${messa
  * as long as that page is there to show it.
  */
 export function adminMutation<Answer, Variables = void>(row: AdminMutationRow<Answer, Variables>) {
-  const { send, errorText = failedChangeText, doneText, ...meta } = row;
+  const { send, inTurn, errorText = failedChangeText, doneText, ...meta } = row;
   return function useAdminMutation({ errorToast = true } = {}) {
     return useMutation(
       mutationOptions<Answer, Variables>({
         mutationFn: (variables) => send(variables),
+        scope: inTurn === undefined ? undefined : { id: inTurn },
         onSuccess: () => doneText && showToast('info', doneText),
         meta: { ...meta, errorText, isShownOnScreen: (error) => !errorToast || error instanceof EditConflict },
       }),

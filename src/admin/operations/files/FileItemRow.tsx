@@ -1,35 +1,34 @@
 import { Trash } from 'lucide-react';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
-import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import type { FileItem } from '#core/api/admin/files.ts';
-import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { formatFileSize } from '#shell/ui/fileSize.ts';
 import { FileStatusBadge, FileThumb, OpenFileLink, PickFilesButton } from './fileParts.tsx';
-import { useReuploadFileItem, useUpdateFileItem } from './fileQueries.ts';
+import { useEditFileItem, useReuploadFileItem, useUpdateFileItem } from './fileQueries.ts';
+import { SavedInput } from './SavedInput.tsx';
 
 const variants = labelTable({ original: 'original', tiny: 'tiny', small: 'small', medium: 'medium' }).optionsWithAll(
   '未标记变体',
 );
 
 export function FileItemRow({ item, onDelete }: { item: FileItem; onDelete: () => void }) {
-  const { id, originalName, disabledReason } = item;
-  const { values, changes, set, markSaved } = useRecordDraft({ originalName, disabledReason });
+  const { id } = item;
   const update = useUpdateFileItem();
+  const edit = useEditFileItem();
   const reupload = useReuploadFileItem();
   const isDisabled = item.status === 'disabled';
-  const save = (fields: Partial<FileItem>) => update.mutate({ id, ...fields }, { onSuccess: () => markSaved(fields) });
 
   return (
     <li className="space-y-2 py-3 text-xs">
       <div className="flex items-center gap-2">
         <FileThumb category={item.category} url={isDisabled ? null : item.url} />
-        <AdminInput
-          aria-label="文件名"
-          value={values.originalName}
-          onChange={(event) => set('originalName', event.target.value)}
-          onBlur={() => 'originalName' in changes && save({ originalName: values.originalName })}
+        <SavedInput
+          label="文件名"
+          stored={item.originalName}
+          mutation={edit}
+          variables={(textOver) => ({ item, change: (file) => ({ originalName: textOver(file.originalName) }) })}
+          keptAs={`file name ${id}`}
           className="flex-1"
         />
         <FileStatusBadge status={isDisabled ? 'disabled' : 'active'} />
@@ -39,20 +38,26 @@ export function FileItemRow({ item, onDelete }: { item: FileItem; onDelete: () =
           aria-label="文件资源变体"
           options={variants}
           value={item.assetVariant ?? ''}
-          onValueChange={(variant) => save({ assetVariant: variant || null })}
+          onValueChange={(variant) => update.mutate({ id, assetVariant: variant || null })}
         />
         <span>{item.mimeType}</span>
         <span>{formatFileSize(item.size)}</span>
       </div>
       {isDisabled && (
-        <AdminInput
-          aria-label="禁用原因"
+        <SavedInput
+          label="禁用原因"
           placeholder="禁用原因"
-          value={values.disabledReason ?? ''}
-          onChange={(event) => set('disabledReason', event.target.value || null)}
-          onBlur={() =>
-            'disabledReason' in changes && save({ disabledReason: values.disabledReason, status: 'disabled' })
-          }
+          stored={item.disabledReason ?? ''}
+          mutation={edit}
+          variables={(textOver) => ({
+            item,
+            // Somebody else may have enabled the file again.
+            change: ({ disabledReason, status }) => ({
+              disabledReason: textOver(disabledReason ?? '') || null,
+              status,
+            }),
+          })}
+          keptAs={`file reason ${id}`}
         />
       )}
       <div className="flex flex-wrap gap-1">
@@ -60,10 +65,10 @@ export function FileItemRow({ item, onDelete }: { item: FileItem; onDelete: () =
           variant="secondary"
           size="xs"
           onClick={() =>
-            save(
+            update.mutate(
               isDisabled
-                ? { status: 'active', disabledReason: null }
-                : { status: 'disabled', disabledReason: '运营禁用' },
+                ? { id, status: 'active', disabledReason: null }
+                : { id, status: 'disabled', disabledReason: '运营禁用' },
             )
           }
         >

@@ -12,6 +12,7 @@ import { api, authedFetch } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { fieldsOf, text } from '#core/lib/read.ts';
 import { amount, inField, listOf, recordOrNull, shape } from '#core/lib/shape.ts';
+import { fetchLatest } from '#core/query/fetchLatest.ts';
 
 export const BUNDLES_PER_PAGE = 24;
 
@@ -43,18 +44,52 @@ export const useFileBundle = adminQuery((groupKey: string) => ({
   staleTime: 0,
 }));
 
+// A text is saved when it is left, often by the click that changes something else. That change is to find it saved.
+const inTurn = 'files';
+
+async function latestBundle(groupKey: string): Promise<FileBundle> {
+  const bundle = await fetchLatest(useFileBundle.options(groupKey));
+  if (!bundle) throw new Error('条目不存在');
+  return bundle;
+}
+
+interface GroupChange {
+  groupKey: string;
+  change: (stored: FileBundle) => Partial<Pick<FileBundle, 'title' | 'kind'>>;
+}
+
 export const useUpdateFileGroup = adminMutation({
-  send: ({ groupKey, ...fields }: Pick<FileBundle, 'groupKey' | 'title' | 'kind'>) =>
-    api.patch(apiPath`/api/v1/admin/files/groups/${groupKey}`, fields),
+  async send({ groupKey, change }: GroupChange) {
+    const stored = await latestBundle(groupKey);
+    const { title, kind } = { ...stored, ...change(stored) };
+    return api.patch(apiPath`/api/v1/admin/files/groups/${groupKey}`, { title, kind });
+  },
+  inTurn,
   invalidates: [filesKey],
-  awaitsRefetch: true,
   doneText: '已保存',
 });
 
 export const useUpdateFileItem = adminMutation({
   send: (fields: Pick<FileItem, 'id'> & Partial<FileItem>) => api.patch(itemPath(fields.id), fields),
+  inTurn,
   invalidates: [filesKey],
-  awaitsRefetch: true,
+  doneText: '已保存',
+});
+
+interface ItemChange {
+  item: FileItem;
+  change: (stored: FileItem) => Partial<FileItem>;
+}
+
+/** For a text, which somebody else may have changed since it was shown. */
+export const useEditFileItem = adminMutation({
+  async send({ item: { id, groupKey }, change }: ItemChange) {
+    const stored = (await latestBundle(groupKey)).items.find((item) => item.id === id);
+    if (!stored) throw new Error('该文件已被删除');
+    return api.patch(itemPath(id), { id, ...change(stored) });
+  },
+  inTurn,
+  invalidates: [filesKey],
   doneText: '已保存',
 });
 
