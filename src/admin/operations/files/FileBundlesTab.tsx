@@ -13,6 +13,7 @@ import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminToolbar, AdminToolbarSearch } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import type { FileBundle } from '#core/api/admin/files.ts';
+import { FormScope } from '#shell/forms/FormScope.tsx';
 import { formatFileSize } from '#shell/ui/fileSize.ts';
 import { FileBundlePanel } from './FileBundlePanel.tsx';
 import { FILE_BUNDLE_KINDS, FileStatusBadge, FileThumb } from './fileParts.tsx';
@@ -92,7 +93,9 @@ export function FileBundlesTab() {
         </AdminButton>
       </AdminToolbar>
       {upload && (
-        <FileUploadPanel key={upload.bundle?.groupKey} bundle={upload.bundle} onClose={() => setUpload(null)} />
+        <FormScope id="file upload">
+          <FileUploadPanel key={upload.bundle?.groupKey} bundle={upload.bundle} onClose={() => setUpload(null)} />
+        </FormScope>
       )}
       <AdminSplitView wideList list={list} hint="选择左侧条目后，可在这里查看打包文件、禁用状态和重传操作。">
         {groupKey && <FileBundlePanel groupKey={groupKey} onAppend={(bundle) => setUpload({ bundle })} />}
