@@ -2,6 +2,7 @@ import { useStore } from 'zustand';
 import { LlmTraceDetailDrawer } from '#admin/frame/traces/LlmTraceDetailDrawer.tsx';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
+import { dimmedWhileBusy } from '#admin/frame/widgets/AdminQueryState.tsx';
 import type { DebugContext } from '../debugContext.ts';
 import { Hint, LoadFailure, ScopeBar } from '../debugParts.tsx';
 import { LiveTraceStore, selectTrace } from '../liveTraceStore.ts';
@@ -73,7 +74,7 @@ export function ModelCallsPanel({ calls, context }: { calls: ModelCalls; context
 function TraceList({ calls: { choices, history, traces }, emptyText }: { calls: ModelCalls; emptyText: string }) {
   const isLoading = history.isPending || history.isPlaceholderData;
   return (
-    <div data-testid={`debug-view-${choices.scope}`}>
+    <div data-testid={`debug-view-${choices.scope}`} aria-busy={history.isPlaceholderData} className={dimmedWhileBusy}>
       <LoadFailure error={history.error} className="border-b p-3" />
       {traces.length === 0 && !history.isError && (
         <Hint className="px-3 py-8 text-center">{isLoading ? '正在加载历史记录…' : emptyText}</Hint>
