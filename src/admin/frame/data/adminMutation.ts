@@ -22,6 +22,10 @@ export const unlessToasted =
   (error: Error): string =>
     isToastedAlready(error) ? '' : describe(error);
 
+/** What a form says itself of a failed save. A conflict shows above it already. */
+export const failureText = (error: Error | null, fallback: string): string =>
+  error && !(error instanceof EditConflict) ? messageOf(error, fallback) : '';
+
 export const failedChangeText = unlessToasted((error) => `操作失败：${messageOf(error, '未知错误')}`);
 
 /**

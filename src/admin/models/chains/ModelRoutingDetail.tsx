@@ -21,6 +21,7 @@ import { EffectiveRoutingPanel } from './EffectiveRoutingPanel.tsx';
 import { SavedChain } from './SavedChain.tsx';
 import { describeSubject } from './subject.ts';
 import { SubjectPanel } from './SubjectPanel.tsx';
+import { useEntryTexts } from './useEntryTexts.ts';
 
 export function ModelRoutingDetail() {
   const { taskType = '' } = useParams();
@@ -38,7 +39,11 @@ function ChainPage({ name, chain }: { name: string; chain: ChainKey }) {
   const rules = useAdminModelRouting();
   const replace = useReplaceAdminModelRouting({ errorToast: false });
   const stored = toDraft(savedChain(rules.data ?? [], chain));
-  const draft = useRecordDraft({ entries: stored }, name, { keptAs: `routing ${name}` });
+  const { chainText } = useEntryTexts();
+  const draft = useRecordDraft({ entries: stored }, name, {
+    keptAs: `routing ${name}`,
+    inWords: { entries: chainText },
+  });
   const { entries } = draft.values;
   const [isOpen, setIsOpen] = useState(false);
   const isEditing = isOpen || draft.isDirty;

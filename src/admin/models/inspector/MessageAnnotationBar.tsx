@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useState } from 'react';
+import { failureText } from '#admin/frame/data/adminMutation.ts';
 import { MESSAGE_VERDICTS } from '#admin/frame/traces/verdicts.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
@@ -22,6 +23,7 @@ export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: st
   const [isOpen, setIsOpen] = useState(false);
   const isEditing = isOpen || draft.isDirty;
   const isBusy = save.isPending || annotations.isPending || annotations.isFetching;
+  const failure = failureText(save.error, '未知错误');
   const onSuccess = () => setIsOpen(false);
 
   const judge = (verdict: string) =>
@@ -72,9 +74,9 @@ export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: st
       {annotations.isError && (
         <span className="text-destructive">加载失败：{messageOf(annotations.error, '未知错误')}</span>
       )}
-      {save.error && (
+      {failure && (
         <span role="alert" className="text-destructive">
-          保存失败：{messageOf(save.error, '未知错误')}
+          保存失败：{failure}
         </span>
       )}
       {current?.note && !isEditing && <p className="text-muted w-full">备注：{current.note}</p>}

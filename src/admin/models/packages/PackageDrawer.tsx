@@ -1,4 +1,5 @@
 import { useIsMutating } from '@tanstack/react-query';
+import { failureText } from '#admin/frame/data/adminMutation.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
@@ -6,10 +7,9 @@ import { DrawerForm } from '#admin/frame/widgets/DrawerForm.tsx';
 import type { ModelPackage } from '#core/api/admin/modelPackages.ts';
 import type { ModelOption } from '#core/api/admin/modelProviders.ts';
 import type { ModelScene } from '#core/api/admin/modelRouting.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { PackageFields } from './PackageFields.tsx';
-import { isValidPackageForm, toItemInputs, toModelPackageForm } from './packageForm.ts';
+import { isValidPackageForm, itemsInWords, toItemInputs, toModelPackageForm } from './packageForm.ts';
 import { PackageItemsTable } from './PackageItemsTable.tsx';
 import {
   useCreateAdminModelPackage,
@@ -40,14 +40,16 @@ export const PackageDrawer = ({ isOpen, ...editor }: PackageEditorProps & { isOp
 
 function PackageEditor({ record, baseline, scenes, modelOptions, onClose }: PackageEditorProps) {
   const configurableScenes = scenes.filter((scene) => scene.configurableInUserSettings);
-  const draft = useRecordDraft(toModelPackageForm(record, configurableScenes));
+  const draft = useRecordDraft(toModelPackageForm(record, configurableScenes), record?.id, {
+    inWords: { items: (items) => itemsInWords(items, configurableScenes) },
+  });
   const { values, mergeInto } = draft;
   const create = useCreateAdminModelPackage({ errorToast: false });
   const update = useUpdateAdminModelPackage({ errorToast: false });
   const replaceItems = useReplaceAdminModelPackageItems({ errorToast: false });
   // Also while the save of an earlier opening is still under way.
   const isSaving = useIsMutating() > 0;
-  const failure = create.error ?? update.error ?? replaceItems.error;
+  const failure = failureText(create.error ?? update.error ?? replaceItems.error, '未知错误');
 
   async function savePackageFields() {
     // A new package whose items failed exists already: the next save updates it.
@@ -73,7 +75,7 @@ function PackageEditor({ record, baseline, scenes, modelOptions, onClose }: Pack
     <>
       {failure && !isSaving && (
         <p role="alert" className="text-destructive min-w-0 flex-1 wrap-anywhere">
-          保存失败：{messageOf(failure, '未知错误')}
+          保存失败：{failure}
         </p>
       )}
       <AdminButton variant="secondary" onClick={onClose}>

@@ -54,6 +54,15 @@ export const toModelPackageItemDrafts = (record: ModelPackage | undefined, scene
     }),
   );
 
+export const itemsInWords = (drafts: ItemDrafts, scenes: readonly Pick<ModelScene, 'key' | 'name'>[]): string =>
+  scenes
+    .map(({ key, name }) => {
+      const { modelRef, reasoningMode, reasoningEffort, priceLabel } = drafts[key] ?? EMPTY_ITEM;
+      const choice = [modelRef, reasoningMode, reasoningEffort, priceLabel].filter(Boolean).join(' · ');
+      return `${name}：${modelRef ? choice : '不配置'}`;
+    })
+    .join('\n');
+
 /** A scene without a model gives no item, but keeps its place among the priorities. */
 export const toItemInputs = (drafts: ItemDrafts, scenes: SceneKeys): ModelPackageItemInput[] =>
   scenes.flatMap(({ key }, index) => {
