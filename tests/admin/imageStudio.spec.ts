@@ -81,6 +81,21 @@ test('a late upload stays out of the next template, and a deletion selects the f
   await expect(nameField(page)).toHaveValue('暖光平涂');
 });
 
+test('edits to a template are there again after a look at the bench, and another row asks for them', async ({
+  page,
+}) => {
+  await row(page, '深海夜色').click();
+  await nameField(page).fill('写到一半');
+  await row(page, '暖光平涂').click();
+  await page.getByRole('button', { name: '继续编辑' }).click();
+  await page.getByTestId('image-studio-tab-generator').click();
+  await page.getByTestId('image-studio-tab-templates').click();
+  await expect(nameField(page)).toHaveValue('写到一半');
+  await row(page, '暖光平涂').click();
+  await page.getByRole('button', { name: '放弃', exact: true }).click();
+  await expect(nameField(page)).toHaveValue('暖光平涂');
+});
+
 test('the bench generates, remembers and downloads, and a full storage fails nothing', async ({ page }) => {
   await page.getByTestId('image-studio-tab-generator').click();
   await page.getByTestId('gen-generate-btn').click();

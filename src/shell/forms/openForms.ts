@@ -47,10 +47,13 @@ export function keepDraft(name: string, draft: object | undefined): void {
   guardReload();
 }
 
-/** For a record that has been deleted: its id ends the names of its drafts. */
-export function forgetDraftsOf(id: string): void {
-  for (const name of keptDrafts.keys()) if (name.endsWith(` ${id}`)) keepDraft(name, undefined);
-}
+/** What a draft belongs to ends its name: the id of a record, or more of the name. */
+const draftsOf = (owner: string) => [...keptDrafts.keys()].filter((name) => name.endsWith(` ${owner}`));
+
+export const isDraftKept = (owner: string): boolean => draftsOf(owner).length > 0;
+
+/** For a record that has been deleted. */
+export const forgetDraftsOf = (owner: string): void => draftsOf(owner).forEach((name) => keepDraft(name, undefined));
 
 onLocalDataWipe(() => {
   keptDrafts.clear();
