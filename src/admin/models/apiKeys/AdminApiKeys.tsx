@@ -45,9 +45,11 @@ export function AdminApiKeys() {
   const panel = (apiKey: SystemApiKey) => (
     <li key={apiKey.id} className="p-4 text-xs">
       {apiKey.id === editedId ? (
-        <FormScope id={EDIT_SCOPE}>
-          <EditApiKeyForm apiKey={apiKey} onSaved={finishEditing} onCancel={() => setEditedId(null)} />
-        </FormScope>
+        <div className="flex flex-col gap-4">
+          <FormScope id={EDIT_SCOPE}>
+            <EditApiKeyForm apiKey={apiKey} onSaved={finishEditing} onCancel={() => setEditedId(null)} />
+          </FormScope>
+        </div>
       ) : (
         <ActiveKey
           apiKey={apiKey}
