@@ -26,10 +26,14 @@ const question = {
 
 function OneButton({ remove }: Props) {
   const mutation = useMutation({ mutationFn: (id: string) => remove(id) }, queryClient);
+  const [target, setTarget] = useState('a');
   return (
-    <ConfirmAction {...question} mutation={mutation} target="a">
-      {(ask) => <button type="button" data-testid="ask" onClick={ask} />}
-    </ConfirmAction>
+    <>
+      <button type="button" data-testid="refetch" onClick={() => setTarget('b')} />
+      <ConfirmAction {...question} mutation={mutation} target={target}>
+        {(ask) => <button type="button" data-testid="ask" onClick={ask} />}
+      </ConfirmAction>
+    </>
   );
 }
 
@@ -66,4 +70,15 @@ test.each([OneButton, Rows])('runs once, stays after a failure and closes after 
   await click('confirm');
   await vi.waitFor(() => expect(dialogText()).toBeUndefined());
   expect(remove).toHaveBeenCalledTimes(2);
+});
+
+test('asks about what stood there when it was opened', async () => {
+  const remove = vi.fn<Props['remove']>().mockResolvedValue();
+  await render(
+    <MemoryRouter>
+      <OneButton remove={remove} />
+    </MemoryRouter>,
+  );
+  for (const testId of ['ask', 'refetch', 'confirm']) await click(testId);
+  expect(remove.mock.calls).toEqual([['a']]);
 });

@@ -54,7 +54,12 @@ export function ConfirmAction<Answer, Target>(props: ConfirmActionProps<Answer, 
   const isRunning = useRef(false);
 
   const isOpen = children ? isTriggered : target !== null;
-  if (!isOpen && failure) setFailure(null);
+  // What is fetched behind the question must not change what it is about.
+  const [asked, setAsked] = useState({ isOpen, target });
+  if (asked.isOpen !== isOpen) {
+    setAsked({ isOpen, target });
+    setFailure(null);
+  }
 
   const close = () => {
     setIsTriggered(false);
@@ -65,14 +70,15 @@ export function ConfirmAction<Answer, Target>(props: ConfirmActionProps<Answer, 
     close();
   };
   const confirm = async () => {
-    if (target === null || isRunning.current) return;
+    const about = asked.target;
+    if (about === null || isRunning.current) return;
     isRunning.current = true;
     setFailure(null);
     const succeed = (answer: Answer) => {
       close();
-      onSuccess?.(answer, target);
+      onSuccess?.(answer, about);
     };
-    await mutation.mutateAsync(target, { onSuccess: succeed, onError }).catch(setFailure);
+    await mutation.mutateAsync(about, { onSuccess: succeed, onError }).catch(setFailure);
     isRunning.current = false;
   };
 
