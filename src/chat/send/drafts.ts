@@ -1,10 +1,22 @@
 import { type SetStateAction, useCallback } from 'react';
 import { useStore } from 'zustand';
-import { createStore } from 'zustand/vanilla';
+import { getSessionItemSync as getItem, setSessionItemSync as setItem } from '#core/device/kvStorage.ts';
+import { persistedStore } from '#core/device/persistedStore.ts';
+import { text } from '#core/lib/read.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
 
-/** What was typed and not sent, by conversation, for as long as the application is open. */
-const DraftStore = createStore<Readonly<Record<string, string>>>(() => ({}));
+type Drafts = Readonly<Record<string, string>>;
+
+const withText = (drafts: object): Drafts =>
+  Object.fromEntries(Object.entries(drafts).filter(([, draft]) => text(draft) !== ''));
+
+/** What was typed and not sent, by conversation. Each tab has its own, also after a reload. */
+const DraftStore = persistedStore<Drafts>(() => ({}), {
+  key: 'vesk-chat-drafts',
+  storage: () => ({ getItem, setItem }),
+  keep: withText,
+  restore: withText,
+});
 onLocalDataWipe(() => DraftStore.setState({}, true), { isUnsent: true });
 
 const changeDraft = (conversationId: string, change: (text: string) => string): void =>
