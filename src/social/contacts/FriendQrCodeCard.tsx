@@ -2,13 +2,13 @@ import { useQuery } from '@tanstack/react-query';
 import { useStore } from 'zustand';
 import { AuthStore } from '#core/session/authStore.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { paths } from '#shell/navigation/paths.ts';
 import { profileQuery } from '#shell/ownUser.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 import { QrCode } from '#shell/ui/QrCode.tsx';
 
 /** The address that has somebody look for this user and ask to be friends. */
-const addFriendLink = (userHandle: string) =>
-  `${window.location.origin}/messages?view=contacts&add_friend=${encodeURIComponent(userHandle)}`;
+const addFriendLink = (userHandle: string) => window.location.origin + paths.addFriend(userHandle);
 
 /** The user's own card; others scan it to become friends. */
 export function FriendQrCodeCard({ compact = false }: { compact?: boolean }) {
