@@ -1,5 +1,7 @@
 // @vitest-environment node
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { characters } from './records/characters.ts';
+import { users } from './records/users.ts';
 import { connect, startService } from './testClient.ts';
 
 let service: Awaited<ReturnType<typeof startService>>;
@@ -29,6 +31,20 @@ test.each<[route: string, longest: number, body: (text: string) => object]>([
   const path = route.replace(':id', characterId).replace(':draft', draft.id);
   expect(await user.call(path, body('x'.repeat(longest + 1)))).toMatchObject({ code: 'INVALID_INPUT' });
   expect((await user.call(path, body('x'.repeat(longest)))) ?? {}).not.toHaveProperty('statusCode');
+});
+
+test('a longer text from earlier stays, in both languages, while the rest of its form is saved', async () => {
+  const long = { zh: '长'.repeat(5000), en: 'x'.repeat(5000) };
+  users.patch(user.user.id, { nickname: long });
+  characters.patch(characterId, { name: long, publicIntro: long });
+  expect(await user.call('PATCH /users/me', { nickname: long.en, gender: 'male' })).toMatchObject({ gender: 'male' });
+  const form = { name: long.en, publicIntro: long.en, settingPrompt: 'A baker' };
+  expect(await user.call(`PATCH /characters/${characterId}`, form)).toBeUndefined();
+  const staff = await connect(service.place, 'texts').newUser({ role: 'ADMIN' });
+  const edits = { displayName: long.en, speechStyleGuide: 'Softly' };
+  expect(await staff.call(`PATCH /v1/admin/character-agents/${characterId}`, edits)).toMatchObject(edits);
+  expect(users.need(user.user.id).nickname).toEqual(long);
+  expect(characters.need(characterId)).toMatchObject({ name: long, publicIntro: long, settingPrompt: 'A baker' });
 });
 
 test('a long message shows its beginning in the list of conversations', async () => {

@@ -27,6 +27,7 @@ import { checkMayWrite, startChat } from '../../records/strangers.ts';
 import { users, type User } from '../../records/users.ts';
 import { bindingView } from '../../records/wechat.ts';
 import { say } from '../../server/context.ts';
+import { readEdited } from '../../server/editedFields.ts';
 import type { Reader } from '../../server/input.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
@@ -42,8 +43,11 @@ const own = (user: User, id: string): Character => {
   return character.ownerId === user.id ? character : refuse(403, 'FORBIDDEN', '只有创建者可以修改这个角色');
 };
 
-const edit = (character: Character, readBody: Reader): void =>
-  changeCharacter(character.id, checkedPictures(readBody(CharacterFields), character));
+function edit(user: User, id: string, readBody: Reader): void {
+  const character = own(user, id);
+  const changes = readEdited(readBody, CharacterFields, characterView(character, user.id));
+  changeCharacter(id, checkedPictures(changes, character));
+}
 
 function detailFor(user: User, character: Character) {
   const friendship = friendshipOf({ kind: 'user', id: user.id }, { kind: 'agent', id: character.id });
@@ -82,8 +86,8 @@ export const characterRoutes = userRoutes({
   'GET /agents/:id': ({ user, params }): { agent: Agent } => ({
     agent: detailFor(user, characterFor(user, params.id)),
   }),
-  'PATCH /characters/:id': ({ user, params, readBody }) => edit(own(user, params.id), readBody),
-  'PATCH /agents/:id': ({ user, params, readBody }) => edit(own(user, params.id), readBody),
+  'PATCH /characters/:id': ({ user, params, readBody }) => edit(user, params.id, readBody),
+  'PATCH /agents/:id': ({ user, params, readBody }) => edit(user, params.id, readBody),
   'POST /characters/:id/avatar': ({ user, params, readBody }) => {
     const { id } = own(user, params.id);
     return characterView(reviseCharacter(id, avatarFrom(user, readBody(AvatarFields))), user.id);

@@ -8,6 +8,7 @@ import { pictureUrl } from '../../records/files.ts';
 import { ownUser, publicUser, users, type User } from '../../records/users.ts';
 import { sendCode, takeCode } from '../../server/codes.ts';
 import { say } from '../../server/context.ts';
+import { readEdited } from '../../server/editedFields.ts';
 import { endSession } from '../../server/hub.ts';
 import { isPasswordOf } from '../../server/passwordBrake.ts';
 import { refuse } from '../../server/refusal.ts';
@@ -69,7 +70,7 @@ export const accountRoutes = userRoutes({
   'GET /users/me': ({ user }): CurrentUser => ownUser(user),
 
   'PATCH /users/me': ({ user, readBody }): CurrentUser => {
-    const { coverFileId, ...changes } = readBody(ProfileChanges);
+    const { coverFileId, ...changes } = readEdited(readBody, ProfileChanges, ownUser(user));
     const { chatBackgroundFileIdMobile: mobile, chatBackgroundFileIdDesktop: desktop } = changes;
     const changed = users.patch(user.id, {
       ...changes,

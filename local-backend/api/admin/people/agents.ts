@@ -4,13 +4,13 @@ import type { AdminPagedList } from '#core/api/admin/lists.ts';
 import { adminAgentView } from '../../../records/adminAgentView.ts';
 import { reviseCharacter } from '../../../records/characterLifecycle.ts';
 import { characters, type Character } from '../../../records/characters.ts';
+import { readEdited } from '../../../server/editedFields.ts';
 import { isWanted, latestFirst, mentions } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { wholeNumber } from '../../../server/schemas.ts';
 import { CharacterFields, characterName, promptFields } from '../../characters/characterFields.ts';
 import { applyStaffEdits } from './characterEdits.ts';
-import { editedFields } from './editedFields.ts';
 
 const AgentQuery = v.object({
   ...pageParams,
@@ -64,7 +64,7 @@ export const agentAdminRoutes = staffRoutes({
 
   'PATCH /v1/admin/character-agents/:id': ({ params, readBody }): AdminCharacterAgent => {
     const character = characters.need(params.id);
-    const edits = editedFields(readBody(AgentFields), adminAgentView(character));
+    const edits = readEdited(readBody, AgentFields, adminAgentView(character));
     const { displayName, interestTags, gender, ...fields } = edits;
     const changed = applyStaffEdits(character.id, {
       ...fields,

@@ -3,9 +3,9 @@ import * as v from 'valibot';
 import type { AdminAnnouncement } from '#core/api/admin/announcements.ts';
 import { announcements, announcementView } from '../../../records/announcements.ts';
 import { timeText } from '../../../server/context.ts';
+import { editedFields } from '../../../server/editedFields.ts';
 import { latestFirst } from '../../../server/lists.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { editedFields } from './editedFields.ts';
 
 const Fields = v.object({
   title: v.pipe(

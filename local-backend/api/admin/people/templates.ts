@@ -6,13 +6,13 @@ import { storeCharacter } from '../../../records/characterLifecycle.ts';
 import { characters } from '../../../records/characters.ts';
 import { templates, type Template } from '../../../records/templates.ts';
 import { timeText } from '../../../server/context.ts';
+import { editedFields } from '../../../server/editedFields.ts';
 import { isWanted, mentions } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { filledText } from '../../../server/schemas.ts';
 import { applyStaffEdits, withoutAbsent } from './characterEdits.ts';
-import { editedFields } from './editedFields.ts';
 
 const EXACT_FILTERS = ['visibility', 'category', 'status', 'origin', 'originUserId'] as const;
 
