@@ -22,8 +22,10 @@ export const gateDecisionQuery = queryOptions({
 
 const DEFER_DAYS = 7;
 
+const deferOnboarding = (days: number) => api.post<unknown>('/onboarding/defer', { days });
+
 export const deferOnboardingMutation = mutationOptions({
-  mutationFn: () => api.post<unknown>('/onboarding/defer', { days: DEFER_DAYS }),
+  mutationFn: () => deferOnboarding(DEFER_DAYS),
   meta: { invalidates: [onboardingQueryKeys.all], awaitsRefetch: true },
 });
 

@@ -19,9 +19,13 @@ interface VoiceChoice {
   weights: VoiceMixWeights;
 }
 
+const initialVoiceWeights = (voiceIds: readonly string[]): VoiceMixWeights =>
+  Object.fromEntries(voiceIds.map((id) => [id, 100]));
+
 function storedChoice(context: AgentEditContext): VoiceChoice {
   const { voiceId } = effectivePersonalization(context);
-  return voiceId ? { voiceIds: [voiceId], weights: { [voiceId]: 100 } } : { voiceIds: [], weights: {} };
+  const voiceIds = voiceId ? [voiceId] : [];
+  return { voiceIds, weights: initialVoiceWeights(voiceIds) };
 }
 
 /** A holder's own voice for somebody else's character. */
