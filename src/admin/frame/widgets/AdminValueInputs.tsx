@@ -3,8 +3,8 @@ import { clamp } from '#core/lib/clamp.ts';
 import { AdminInput } from './AdminInput.tsx';
 
 /*
- * Inputs for values that aren't texts. The form gets the normalised value at every key, so it can be saved at any
- * time; the input keeps what was typed ("-", "1.", "a, ") until it is left.
+ * Inputs for values that aren't texts. The form gets the normalised value at every key; the input keeps what was typed
+ * ("1.", "a, ") until it is left.
  */
 
 interface ValueProps<Value> {
@@ -44,9 +44,13 @@ interface AdminNumberInputProps<Empty> extends InputProps, ValueProps<number | N
 const toHalfWidth = (text: string) =>
   text.replaceAll(/[！-～]/g, (letter) => String.fromCharCode(letter.charCodeAt(0) - 0xfee0));
 
-/** NaN for any other text. Tables show 20,000, so people type it: it must not become 20. */
-function readNumber(text: string): number {
-  const digits = toHalfWidth(text).replaceAll(/[,\s](?=\d{3})/g, '');
+/** 20,000 or 20 000, as tables show it and people type it. 0,125 is something else. */
+const GROUPED_NUMBER = /^[-+]?[1-9]\d{0,2}([,\s]\d{3})+(\.\d*)?$/;
+
+/** NaN for any other text. */
+function readNumber(typed: string): number {
+  const text = toHalfWidth(typed);
+  const digits = GROUPED_NUMBER.test(text) ? text.replaceAll(/[,\s]/g, '') : text;
   return /^[-+]?[\d.]+$/.test(digits) ? Number(digits) : NaN;
 }
 

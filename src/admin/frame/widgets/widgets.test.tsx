@@ -35,9 +35,10 @@ it('keeps what is typed into a number or a list, and gives the form the value', 
   for (const [typed, value, left] of [
     ['1.', '1', '1'],
     ['２０ 000', '20000', '20000'],
+    ['1,234,567.5', '1234567.5', '1234567.5'],
     ['-70', '-5', '-5'],
     ['1.5k', 'NaN', '1.5k'],
-    ['1,5', 'NaN', '1,5'],
+    ['0,125', 'NaN', '0,125'],
     ['2万', 'NaN', '2万'],
     [' ', 'null', ''],
   ] as const) {
