@@ -79,10 +79,10 @@ function PageFailure({ onRetry }: { onRetry: () => void }) {
       message="页面出了点问题"
       action={
         <>
-          <AdminButton variant="secondary" size="xs" onClick={onRetry}>
+          <AdminButton variant="secondary" size="xs" onClick={onRetry} className="bg-surface text-foreground">
             重试
           </AdminButton>
-          <AdminButton variant="secondary" size="xs" onClick={() => location.reload()}>
+          <AdminButton variant="ghost" size="xs" onClick={() => location.reload()} className="text-foreground">
             刷新页面
           </AdminButton>
         </>
