@@ -8,6 +8,7 @@ import { messageOf } from '#core/lib/messageOf.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { fieldsOf, text } from '#core/lib/read.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
+import { AuthStore } from '#core/session/authStore.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
 import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
 
@@ -32,8 +33,10 @@ onLocalDataWipe(forgetCreatedApiKey);
 
 export const useCreateAdminApiKey = adminMutation({
   async send(form: ApiKeyInput) {
+    const userId = AuthStore.getState().user?.id;
     const answer = await api.post(path, toInput(form));
-    CreatedApiKey.setState({ plainKey: text(fieldsOf(answer)['key']) });
+    // After a sign-out it is for nobody else.
+    if (AuthStore.getState().user?.id === userId) CreatedApiKey.setState({ plainKey: text(fieldsOf(answer)['key']) });
   },
   invalidates,
 });
