@@ -41,7 +41,7 @@ export const FlagDrawer = ({ row, onArchived, onClose }: FlagDrawerProps) => (
 
 function FlagEditor({ row, onArchived }: FlagEditorProps) {
   // Mode and audience are one value: half of this rule and half of a colleague's would reach people whom nobody chose.
-  const draft = useRecordDraft({ rule: buildRuleForm(row) }, row.key, { inWords: { rule: sayRule } });
+  const draft = useRecordDraft({ rule: buildRuleForm(row) }, undefined, { inWords: { rule: sayRule } });
   const save = useSaveFlagRule();
   const runAction = useRunAdminFeatureFlagAction();
   const [areTargetsOpen, setAreTargetsOpen] = useState(false);
@@ -53,7 +53,7 @@ function FlagEditor({ row, onArchived }: FlagEditorProps) {
   function run(action: FlagAction, reason: string) {
     // An edit that was undone by hand would otherwise hide the rule that the action brings.
     draft.reset();
-    runAction.mutate({ key: row.key, action, reason }, { onSuccess: action === 'archive' ? onArchived : undefined });
+    runAction.mutate({ row, action, reason }, { onSuccess: action === 'archive' ? onArchived : undefined });
   }
 
   const buttons = (

@@ -45,8 +45,6 @@ export const useCreateAdminFeatureFlag = adminMutation({
   invalidates: [flagsKey],
 });
 
-// The form and the next action are made from the list, so these two last until it shows their outcome.
-
 /** The flag as it is stored now. A known feature that the service has no record of gets one. */
 async function latestFlag({ key, name, known, isMissingConfig }: FlagRow): Promise<FlagRow> {
   const flags = await fetchLatest(useAdminFeatureFlags.options({ q: '', includeArchived: true }));
@@ -64,6 +62,8 @@ interface RuleSave {
   mergeInto: MergeInto<{ rule: FlagRuleForm }>;
 }
 
+// The form and the next action are made from the list, so these two last until it shows their outcome.
+
 export const useSaveFlagRule = adminMutation({
   async send({ row, rule: typed, mergeInto }: RuleSave) {
     const stored = await latestFlag(row);
@@ -79,8 +79,15 @@ export const useSaveFlagRule = adminMutation({
 });
 
 export const useRunAdminFeatureFlagAction = adminMutation({
-  send: ({ key, ...fields }: { key: string; action: FlagAction; reason: string }) =>
-    api.post(apiPath`/api/v1/admin/feature-flags/${key}/actions`, fields),
+  async send({ row, action, reason }: { row: FlagRow; action: FlagAction; reason: string }) {
+    const reachesMore = action === 'start' || action === 'promote';
+    // Otherwise an older page would launch again what somebody has just stopped.
+    if (reachesMore && (await latestFlag(row)).updatedAt !== row.updatedAt) {
+      throw new Error('其他人刚改了该功能，请看过再操作');
+    }
+    return api.post(apiPath`/api/v1/admin/feature-flags/${row.key}/actions`, { action, reason });
+  },
   invalidates: [flagsKey],
+  invalidatesOnError: [flagsKey],
   awaitsRefetch: true,
 });
