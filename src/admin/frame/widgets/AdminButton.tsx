@@ -33,9 +33,16 @@ export const adminButtonVariants = ({ variant = 'default', size = 'sm', classNam
     className,
   );
 
-export interface AdminButtonProps extends ButtonBaseProps, Omit<AdminButtonLook, 'className'> {}
+export interface AdminButtonProps extends ButtonBaseProps, Omit<AdminButtonLook, 'className'> {
+  /** It removes its own row unasked, so the second click of a double click would remove the next one. */
+  removesRow?: boolean;
+}
 
 /** Sizes the icon in it. */
-export const AdminButton = ({ variant, size, className, ...props }: AdminButtonProps) => (
-  <ButtonBase {...props} className={adminButtonVariants({ variant, size, className })} />
+export const AdminButton = ({ variant, size, className, removesRow, onClick, ...props }: AdminButtonProps) => (
+  <ButtonBase
+    {...props}
+    onClick={removesRow ? (event) => event.detail < 2 && onClick?.(event) : onClick}
+    className={adminButtonVariants({ variant, size, className })}
+  />
 );

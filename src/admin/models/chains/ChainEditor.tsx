@@ -61,6 +61,7 @@ export function ChainEditor({ draft, constraints, onChange }: ChainEditorProps) 
                 <AdminIconButton
                   icon={Trash2}
                   label="移除"
+                  removesRow
                   data-testid={`admin-routing-remove-${index}`}
                   onClick={() => onChange(removeEntry(draft, index))}
                   className="text-destructive hover:text-destructive"

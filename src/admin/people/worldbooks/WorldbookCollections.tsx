@@ -59,8 +59,8 @@ export function WorldbookCollections({ onImport, onNotice }: WorldbookCollection
               label="删除世界书"
               icon={Trash}
               isDestructive
-              // The second click of a double click may meet the next row.
-              onClick={({ detail }) => detail < 2 && remove(id, { onSuccess: () => onNotice('世界书已删除') })}
+              removesRow
+              onClick={() => remove(id, { onSuccess: () => onNotice('世界书已删除') })}
             />
           </div>
         ),
