@@ -1,6 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 import { adminMutation, unlessToasted } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
+import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
 import { latestRow } from '#admin/frame/data/latestRow.ts';
 import { type ApiKeyInput, readSystemApiKey } from '#core/api/admin/apiKeys.ts';
 import { api } from '#core/http/request.ts';
@@ -51,7 +52,7 @@ export const useUpdateAdminApiKey = adminMutation({
 });
 
 export const useRevokeAdminApiKey = adminMutation({
-  send: (id: string) => api.delete(keyPath(id)),
+  send: (id: string) => deleteRecord(keyPath(id)),
   invalidates,
   errorText: unlessToasted((error) => `撤销失败：${messageOf(error, '未知错误')}`),
 });

@@ -1,5 +1,6 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
+import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
 import { latestMatch } from '#admin/frame/data/latestRow.ts';
 import { type NewDynamicSlot, readGlobalPromptSlot, readGlobalPromptVersion } from '#core/api/admin/globalPrompts.ts';
 import { api } from '#core/http/request.ts';
@@ -52,7 +53,7 @@ export const useResetAdminGlobalPrompt = adminMutation({
 
 export const useDeleteAdminGlobalPromptVersion = adminMutation({
   send: ({ slotKey, version }: { slotKey: string; version: number }) =>
-    api.delete(`${slotPath(slotKey)}/versions/${version}`),
+    deleteRecord(`${slotPath(slotKey)}/versions/${version}`),
   invalidates: ({ slotKey }) => [versionsKey(slotKey)],
 });
 
@@ -62,7 +63,7 @@ export const useCreateAdminDynamicPromptSlot = adminMutation({
 });
 
 export const useDeleteAdminDynamicPromptSlot = adminMutation({
-  send: (slotKey: string) => api.delete(dynamicSlotPath(slotKey)),
+  send: (slotKey: string) => deleteRecord(dynamicSlotPath(slotKey)),
   invalidates: [key],
 });
 

@@ -1,5 +1,6 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
+import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
 import { latestRow } from '#admin/frame/data/latestRow.ts';
 import { imageGenTemplatesQuery } from '#characters/pictures/imageGenQueries.ts';
 import {
@@ -54,7 +55,7 @@ export const useUpdateAdminImageTemplate = adminMutation({
 });
 
 export const useDeleteAdminImageTemplate = adminMutation({
-  send: (id: string) => api.delete(templatePath(id)),
+  send: (id: string) => deleteRecord(templatePath(id)),
   invalidates,
 });
 

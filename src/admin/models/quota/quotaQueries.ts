@@ -1,5 +1,6 @@
 import { adminMutation, unlessToasted } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
+import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
 import { type AgentQuotaPolicy, readAgentQuotaPolicy, readAgentQuotaUsage } from '#core/api/admin/quota.ts';
 import { api } from '#core/http/request.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
@@ -30,7 +31,7 @@ export const useCreateAdminQuotaPolicy = adminMutation({
 });
 
 export const useDeleteAdminQuotaPolicy = adminMutation({
-  send: (id: string) => api.delete(apiPath`/api/v1/admin/quota/policies/${id}`),
+  send: (id: string) => deleteRecord(apiPath`/api/v1/admin/quota/policies/${id}`),
   invalidates: [policiesKey],
   errorText: unlessToasted((error) => messageOf(error, '删除失败')),
 });

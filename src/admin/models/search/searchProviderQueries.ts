@@ -1,5 +1,6 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
+import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
 import { latestRow } from '#admin/frame/data/latestRow.ts';
 import {
   readSearchProviderInstance,
@@ -38,7 +39,7 @@ export const useUpdateAdminSearchProviderInstance = adminMutation({
 });
 
 export const useDeleteAdminSearchProviderInstance = adminMutation({
-  send: (id: string) => api.delete(instancePath(id)),
+  send: (id: string) => deleteRecord(instancePath(id)),
   invalidates,
 });
 

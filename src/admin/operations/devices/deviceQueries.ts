@@ -1,8 +1,8 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { ADMIN_POLL_INTERVAL_MS, adminQuery } from '#admin/frame/data/adminQuery.ts';
+import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
 import { readPagedList } from '#admin/frame/data/readPagedList.ts';
 import { readAdminDevice, readAdminDeviceStats } from '#core/api/admin/devices.ts';
-import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 
 export const useAdminDevices = adminQuery(
@@ -24,6 +24,6 @@ export const useAdminDeviceStats = adminQuery(() => ({
 }));
 
 export const useRevokeAdminDevice = adminMutation({
-  send: (id: string) => api.delete(apiPath`/api/v1/admin/devices/${id}`),
+  send: (id: string) => deleteRecord(apiPath`/api/v1/admin/devices/${id}`),
   invalidates: [['admin', 'devices']],
 });

@@ -1,5 +1,6 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
+import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
 import {
   type FileBundle,
   type FileItem,
@@ -94,7 +95,7 @@ export const useEditFileItem = adminMutation({
 });
 
 export const useDeleteFileItem = adminMutation({
-  send: (id: string) => api.delete(itemPath(id)),
+  send: (id: string) => deleteRecord(itemPath(id)),
   invalidates: [filesKey],
 });
 

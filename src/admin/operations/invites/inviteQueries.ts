@@ -1,5 +1,6 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
+import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
 import { latestRow } from '#admin/frame/data/latestRow.ts';
 import { readPagination } from '#admin/frame/data/readPagedList.ts';
 import {
@@ -44,7 +45,7 @@ export const useCreateAdminInviteCodes = adminMutation({
 });
 
 export const useRevokeAdminInviteCode = adminMutation({
-  send: (id: string) => api.delete(apiPath`/api/v1/admin/invite-codes/${id}`),
+  send: (id: string) => deleteRecord(apiPath`/api/v1/admin/invite-codes/${id}`),
   invalidates: [codesKey],
 });
 
@@ -73,6 +74,6 @@ export const useCreateAdminInviteCodeChannel = adminMutation({
 });
 
 export const useDeleteAdminInviteCodeChannel = adminMutation({
-  send: (id: string) => api.delete(apiPath`/api/v1/admin/invite-code-channels/${id}`),
+  send: (id: string) => deleteRecord(apiPath`/api/v1/admin/invite-code-channels/${id}`),
   invalidates: [channelsKey, codesKey],
 });

@@ -1,5 +1,6 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, unlessAll } from '#admin/frame/data/adminQuery.ts';
+import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
 import { readPagedList } from '#admin/frame/data/readPagedList.ts';
 import { useAdminCharacterAgent } from '#admin/frame/entities/entityQueries.ts';
 import { type AdminCharacterAgent, readAdminCharacterAgent } from '#core/api/admin/characterAgents.ts';
@@ -36,7 +37,7 @@ export const useUpdateAdminCharacterAgent = adminMutation({
 });
 
 export const useArchiveAdminCharacterAgent = adminMutation({
-  send: (id: string) => api.delete(apiPath`/api/v1/admin/character-agents/${id}`),
+  send: (id: string) => deleteRecord(apiPath`/api/v1/admin/character-agents/${id}`),
   invalidates: ADMIN_CHARACTER_KEYS,
 });
 

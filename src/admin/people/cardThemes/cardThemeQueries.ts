@@ -1,5 +1,6 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
+import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
 import { latestRow } from '#admin/frame/data/latestRow.ts';
 import { readAdminCardTheme } from '#core/api/admin/cardThemes.ts';
 import { api } from '#core/http/request.ts';
@@ -37,7 +38,7 @@ export const useSetAdminIdentityCardThemeActive = adminMutation({
 });
 
 export const useDeleteAdminIdentityCardTheme = adminMutation({
-  send: (id: string) => api.delete(themePath(id)),
+  send: (id: string) => deleteRecord(themePath(id)),
   invalidates: [key],
 });
 

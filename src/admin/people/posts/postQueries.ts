@@ -1,6 +1,7 @@
 import { adminCursorQuery } from '#admin/frame/data/adminCursorQuery.ts';
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint, filledParams } from '#admin/frame/data/adminQuery.ts';
+import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
 import { latestRow } from '#admin/frame/data/latestRow.ts';
 import { readAdminFeedComment, readAdminFeedPost, readAdminFeedTopic } from '#core/api/admin/feed.ts';
 import { api } from '#core/http/request.ts';
@@ -38,13 +39,13 @@ export const useAdminFeedPostComments = adminQuery((id: string | null) => ({
 }));
 
 export const useDeleteAdminFeedPost = adminMutation({
-  send: (id: string) => api.delete(apiPath`/api/v1/admin/feed-posts/${id}`),
+  send: (id: string) => deleteRecord(apiPath`/api/v1/admin/feed-posts/${id}`),
   invalidates: [feedPostsKey, topicsKey, feedQueryKeys.all],
 });
 
 export const useDeleteAdminFeedComment = adminMutation({
   send: ({ postId, commentId }: { postId: string; commentId: string }) =>
-    api.delete(apiPath`/api/v1/admin/feed-posts/${postId}/comments/${commentId}`),
+    deleteRecord(apiPath`/api/v1/admin/feed-posts/${postId}/comments/${commentId}`),
   invalidates: [feedPostsKey, feedQueryKeys.all],
 });
 
@@ -68,6 +69,6 @@ export const useUpdateAdminFeedTopic = adminMutation({
 });
 
 export const useDeleteAdminFeedTopic = adminMutation({
-  send: (id: string) => api.delete(topicPath(id)),
+  send: (id: string) => deleteRecord(topicPath(id)),
   invalidates: [topicsKey, feedPostsKey, feedQueryKeys.all],
 });

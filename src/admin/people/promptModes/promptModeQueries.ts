@@ -1,5 +1,6 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
+import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import { type AdminPromptModeInput, readAdminPromptMode } from '#core/api/admin/promptModes.ts';
 import { api } from '#core/http/request.ts';
@@ -40,6 +41,6 @@ export const useSetAdminPromptModePublic = adminMutation({
 });
 
 export const useDeleteAdminPromptMode = adminMutation({
-  send: (id: string) => api.delete(modePath(id)),
+  send: (id: string) => deleteRecord(modePath(id)),
   invalidates: [key],
 });

@@ -1,5 +1,6 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
+import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
 import { latestRow } from '#admin/frame/data/latestRow.ts';
 import {
   readAdminSticker,
@@ -95,7 +96,7 @@ export const useUpdateAdminStickerPack = adminMutation({
 });
 
 export const useDeleteAdminStickerPack = adminMutation({
-  send: (id: string) => api.delete(packPath(id)),
+  send: (id: string) => deleteRecord(packPath(id)),
   invalidates,
 });
 
@@ -113,7 +114,7 @@ export const useUploadAdminStickersToPack = adminMutation({
 
 export const useRemoveAdminStickerFromPack = adminMutation({
   send: ({ packId, stickerId }: { packId: string; stickerId: string }) =>
-    api.delete(apiPath`/api/v1/admin/sticker-packs/${packId}/stickers/${stickerId}`),
+    deleteRecord(apiPath`/api/v1/admin/sticker-packs/${packId}/stickers/${stickerId}`),
   invalidates,
 });
 

@@ -1,5 +1,6 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
+import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
 import { readAdminCharacterTemplate } from '#core/api/admin/templates.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
@@ -47,7 +48,7 @@ export const useUpdateAdminCharacterTemplate = adminMutation({
 });
 
 export const useDeleteAdminCharacterTemplate = adminMutation({
-  send: (id: string) => api.delete(apiPath`/api/admin/templates/${id}`),
+  send: (id: string) => deleteRecord(apiPath`/api/admin/templates/${id}`),
   invalidates: ADMIN_CHARACTER_KEYS,
 });
 

@@ -1,8 +1,8 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
+import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import { readWorldbookCollection, readWorldbookEntry, readWorldbookImport } from '#core/api/admin/worldbooks.ts';
-import { ignoreMissing } from '#core/http/apiError.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { amount, inField, listOf, shape } from '#core/lib/shape.ts';
@@ -38,7 +38,7 @@ export const useCreateAdminWorldbookCollection = adminMutation({
 });
 
 export const useDeleteAdminWorldbookCollection = adminMutation({
-  send: (id: string) => api.delete(collectionPath(id)).catch(ignoreMissing),
+  send: (id: string) => deleteRecord(collectionPath(id)),
   invalidates: [collectionsKey, ['admin', 'worldbook-entries']],
 });
 
