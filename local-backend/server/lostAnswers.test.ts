@@ -12,6 +12,7 @@ const making = userRoutes({
     await wait(50);
     return { number: ++made };
   },
+  'DELETE /things': () => {},
   'POST /likes': () => {
     made++;
   },
@@ -44,7 +45,11 @@ test('a request whose answer was lost gets that answer when it comes again', asy
   await expect(cut).rejects.toThrow('timeout');
   expect(await me.call('POST /things')).toEqual({ number: 5 });
 
+  await lose('POST /things');
+  await me.call('DELETE /things');
+  expect(await me.call('POST /things', tea), 'what was taken away is made anew').toEqual({ number: 7 });
+
   await lose('POST /likes');
   await me.call('POST /likes', tea);
-  expect(made).toBe(7);
+  expect(made).toBe(9);
 });

@@ -6,7 +6,7 @@ const MAX_KEPT = 100;
 /** Runs something if the connection ends before the answer has been sent. */
 export type WhenLost = (run: () => void) => void;
 
-/** By who asked for what. */
+/** By session, and by what was asked. */
 const lost = new Map<string, Promise<unknown>>();
 
 function keep(key: string, answer: Promise<unknown>): void {
@@ -26,10 +26,20 @@ function keep(key: string, answer: Promise<unknown>): void {
  * Browsers repeat a request by themselves when its connection ends without an answer. The repetition gets the answer
  * that was lost, so that nothing is made twice. Two equal requests that were both answered make two.
  */
-export function answerOnce(asked: unknown[], whenLost: WhenLost, work: () => Promise<unknown>): Promise<unknown> {
-  const key = hashToken(JSON.stringify(asked));
+export function answerOnce(
+  sessionId: string,
+  asked: unknown[],
+  whenLost: WhenLost,
+  work: () => Promise<unknown>,
+): Promise<unknown> {
+  const key = `${sessionId} ${hashToken(JSON.stringify(asked))}`;
   const answer = lost.get(key) ?? work();
   lost.delete(key);
   whenLost(() => keep(key, answer));
   return answer;
+}
+
+/** Who takes something away may want it anew: who has left a group, and joins it again. */
+export function forgetAnswers(sessionId: string): void {
+  for (const key of lost.keys()) if (key.startsWith(`${sessionId} `)) lost.delete(key);
 }

@@ -1,5 +1,5 @@
 import { readerOf, readJson, type Reader } from './input.ts';
-import { answerOnce, type WhenLost } from './lostAnswers.ts';
+import { answerOnce, forgetAnswers, type WhenLost } from './lostAnswers.ts';
 import { refuse } from './refusal.ts';
 import type { Caller } from './sessions.ts';
 
@@ -117,7 +117,8 @@ export function createRouter(routes: readonly Route[]) {
     const work = async () => route.handler(call as never);
     // An upload is not compared, and the open routes sign people in: their answers are never kept.
     const isForm = request.headers.get('Content-Type')?.startsWith('multipart/');
+    if (request.method === 'DELETE' && caller.kind === 'user') forgetAnswers(caller.session.id);
     const mayRepeat = request.method === 'POST' && !isForm && route.access !== 'open' && caller.kind === 'user';
-    return mayRepeat && whenLost ? answerOnce([caller.session.id, path, query, body], whenLost, work) : work();
+    return mayRepeat && whenLost ? answerOnce(caller.session.id, [path, query, body], whenLost, work) : work();
   };
 }
