@@ -1,7 +1,9 @@
 // @vitest-environment node
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { convertFileAddresses } from './demo/steps/fileAddresses.ts';
 import { characters } from './records/characters.ts';
+import { messages } from './records/messages.ts';
 import { connect, startService } from './testClient.ts';
 
 let service: Awaited<ReturnType<typeof startService>>;
@@ -108,6 +110,19 @@ describe('a picture that a user sets', () => {
     const route = `POST /conversations/${String(conversationId)}/messages`;
     expect(await user.call(route, body(outside))).toMatchObject({ statusCode: 400 });
     expect(await user.call(route, body('/files/kojo-avatar.svg'))).toHaveProperty('message.id');
+  });
+
+  test('that an earlier version kept with a host loses it, also on a card that was shared', async () => {
+    const [user, friend] = await people();
+    const fields = { name: 'Mo', isPublic: true };
+    const { id } = (await user.call<{ character: { id: string } }>('POST /characters', fields)).character;
+    characters.patch(id, { avatarUrl: 'http://10.0.0.7:3000/files/kojo-avatar.svg', coverUrl: outside });
+    const share = { characterId: id, targetUserId: friend.user.id };
+    const { conversationId } = await user.call('POST /share/character', share);
+    convertFileAddresses();
+    expect(characters.need(id)).toMatchObject({ avatarUrl: '/files/kojo-avatar.svg', coverUrl: outside });
+    const [card] = messages.of(String(conversationId));
+    expect(JSON.parse(card?.content as string)).toMatchObject({ avatarUrl: '/files/kojo-avatar.svg' });
   });
 
   test('is kept without the host of the page, and stays when it comes back unchanged', async () => {

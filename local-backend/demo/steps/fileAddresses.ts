@@ -1,9 +1,11 @@
 import { drafts } from '../../api/characters/drafts.ts';
 import { characters } from '../../records/characters.ts';
+import { messages } from '../../records/messages.ts';
 import { personalizations } from '../../records/personalizations.ts';
 import { withoutHosts } from '../../records/pictures.ts';
 import { stickers } from '../../records/stickers.ts';
 import { users } from '../../records/users.ts';
+import { isRecord, parseJson } from '../../server/read.ts';
 import type { Collection } from '../../server/store.ts';
 
 function convert<T extends { id: string }>(records: Collection<T>): void {
@@ -17,4 +19,8 @@ export function convertFileAddresses(): void {
   convert(personalizations);
   convert(drafts);
   convert(stickers);
+  for (const { id, content, contentType } of messages.all()) {
+    const card = contentType === 'character_invitation' && typeof content === 'string' && parseJson(content);
+    if (isRecord(card)) messages.patch(id, { content: JSON.stringify(withoutHosts(card)) });
+  }
 }
