@@ -1,33 +1,39 @@
+import { useMutation } from '@tanstack/react-query';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
-import { FormDialog } from '#shell/overlays/FormDialog.tsx';
+import { Dialog } from '#shell/overlays/Dialog.tsx';
+import { DialogForm } from '#shell/overlays/FormDialog.tsx';
 import { Input } from '#shell/ui/Input.tsx';
+import { renameGroupMutation } from './groupQueries.ts';
 
 const GROUP_NAME_MAX_LENGTH = 50;
 
-interface EditGroupNameDialogProps {
-  isOpen: boolean;
+interface EditGroupNameProps {
   onClose: () => void;
+  conversationId: string;
   currentName: string;
-  isPending: boolean;
-  onSave: (name: string) => void;
 }
 
 /** Stays open until the name has been saved. */
-export function EditGroupNameDialog({ isOpen, onClose, currentName, isPending, onSave }: EditGroupNameDialogProps) {
-  const draft = useRecordDraft({ text: currentName }, isOpen);
+export const EditGroupNameDialog = ({ isOpen, ...form }: EditGroupNameProps & { isOpen: boolean }) => (
+  <Dialog isOpen={isOpen} onClose={form.onClose} data-testid="edit-group-name-desktop-dialog">
+    <EditGroupName {...form} />
+  </Dialog>
+);
+
+function EditGroupName({ onClose, conversationId, currentName }: EditGroupNameProps) {
+  const draft = useRecordDraft({ text: currentName });
+  const rename = useMutation(renameGroupMutation(conversationId));
   const { text } = draft.values;
   const name = text.trim();
   return (
-    <FormDialog
-      isOpen={isOpen}
+    <DialogForm
       onClose={onClose}
       title="修改群名称"
-      onSubmit={() => onSave(name)}
+      onSubmit={() => rename.mutate(name, { onSuccess: onClose })}
       canSubmit={name !== '' && name !== currentName.trim()}
-      isPending={isPending}
+      isPending={rename.isPending}
       submitLabel="确定"
       cancelLabel="取消"
-      testId="edit-group-name-desktop-dialog"
       submitTestId="edit-group-name-confirm"
     >
       <div>
@@ -44,6 +50,6 @@ export function EditGroupNameDialog({ isOpen, onClose, currentName, isPending, o
           {text.length}/{GROUP_NAME_MAX_LENGTH}
         </p>
       </div>
-    </FormDialog>
+    </DialogForm>
   );
 }

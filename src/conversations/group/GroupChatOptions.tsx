@@ -8,7 +8,7 @@ import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import { mountOnOpen } from '#shell/overlays/mountOnOpen.tsx';
 import { EditGroupNameDialog } from './EditGroupNameDialog.tsx';
-import { leaveGroupMutation, publishGroupMutation, renameGroupMutation } from './groupQueries.ts';
+import { leaveGroupMutation, publishGroupMutation } from './groupQueries.ts';
 
 const questions = {
   owner: {
@@ -42,7 +42,6 @@ export const GroupChatOptions = mountOnOpen(function GroupChatOptions({
 }: GroupChatOptionsProps) {
   const { conversationId, groupName, isGroupOwner } = group;
   const navigation = useStackNavigation();
-  const rename = useMutation(renameGroupMutation(conversationId));
   const publish = useMutation(publishGroupMutation(conversationId));
   const leave = useMutation(leaveGroupMutation);
   const [openDialog, setOpenDialog] = useState<'rename' | 'leave' | null>(null);
@@ -80,9 +79,8 @@ export const GroupChatOptions = mountOnOpen(function GroupChatOptions({
       <EditGroupNameDialog
         isOpen={openDialog === 'rename'}
         onClose={closeDialog}
+        conversationId={conversationId}
         currentName={groupName}
-        isPending={rename.isPending}
-        onSave={(name) => rename.mutate(name, { onSuccess: closeDialog })}
       />
       <ConfirmAction
         {...questions[isGroupOwner ? 'owner' : 'member']}
