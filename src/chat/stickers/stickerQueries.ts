@@ -11,6 +11,7 @@ import {
   removeStickerPack,
 } from '#core/api/stickers.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
+import { failureText } from '#shell/notices/failureText.ts';
 import { uploadStickers } from './uploadStickers.ts';
 
 const stickerKeys = {
@@ -58,8 +59,11 @@ export const moveStickerToFrontMutation = mutationOptions({
   meta: favoritesMeta,
 });
 export const removeStickerMutation = mutationOptions({ mutationFn: removeFavoriteSticker, meta: favoritesMeta });
-export const addPackMutation = mutationOptions({ mutationFn: addStickerPack, meta: refetching(...packKeys) });
+export const addPackMutation = mutationOptions({
+  mutationFn: addStickerPack,
+  meta: { ...refetching(...packKeys), errorText: failureText },
+});
 export const removePackMutation = mutationOptions({
   mutationFn: removeStickerPack,
-  meta: refetching(...packKeys, stickerKeys.favorites),
+  meta: { ...refetching(...packKeys, stickerKeys.favorites), errorText: failureText },
 });
