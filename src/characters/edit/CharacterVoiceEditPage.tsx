@@ -2,6 +2,7 @@ import { useMutation } from '@tanstack/react-query';
 import { useParams } from 'react-router';
 import type { AgentEditContext } from '#core/api/agents.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
+import { EditConflict } from '#shell/forms/mergeEdits.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
@@ -69,7 +70,9 @@ function VoiceForm({ characterId, context, onSaved }: VoiceFormProps) {
         className="[--bar-height:5rem]"
       />
       <div className="bg-page sticky bottom-0 z-10 -mb-6 flex flex-col gap-3 pt-3 pb-6">
-        {save.error && <FormError data-testid="agent-voice-save-error">{messageOf(save.error, '保存失败')}</FormError>}
+        {save.error && !(save.error instanceof EditConflict) && (
+          <FormError data-testid="agent-voice-save-error">{messageOf(save.error, '保存失败')}</FormError>
+        )}
         <Button
           data-testid="agent-voice-btn-save"
           disabled={save.isPending || !draft.changes.voiceIds}

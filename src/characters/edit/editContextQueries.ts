@@ -7,6 +7,7 @@ import {
 } from '#core/api/agents.ts';
 import { fetchLatest } from '#core/query/fetchLatest.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
+import { failureText } from '#shell/notices/failureText.ts';
 import { characterListKeys } from '../characterQueries.ts';
 
 export const editContextKey = (characterId: string) => ['agents', characterId, 'edit-context'] as const;
@@ -24,5 +25,5 @@ export const personalizeMutation = (characterId: string) =>
   mutationOptions({
     mutationFn: async (toChanges: (context: AgentEditContext) => AgentPersonalization) =>
       updateAgentPersonalizationOverride(characterId, toChanges(await fetchLatest(editContextQuery(characterId)))),
-    meta: { invalidates: characterListKeys, awaitsRefetch: true },
+    meta: { invalidates: characterListKeys, awaitsRefetch: true, errorText: failureText, isShownOnScreen: true },
   });

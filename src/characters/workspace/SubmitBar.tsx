@@ -1,5 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { CircleCheck, CircleDashed } from 'lucide-react';
+import { failureText } from '#shell/notices/failureText.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { canSubmit, describeMissingFields, submitWorkspace } from './submit.ts';
@@ -12,7 +13,10 @@ const texts = {
 
 export function SubmitBar() {
   const { visit } = useWorkspace();
-  const submission = useMutation({ mutationFn: submitWorkspace });
+  const submission = useMutation({
+    mutationFn: submitWorkspace,
+    meta: { errorText: failureText, isShownOnScreen: true },
+  });
   const missing = useWorkspaceValue(describeMissingFields);
   const isReady = useWorkspaceValue(canSubmit);
   const isSubmitting = useWorkspaceValue((state) => state.isSubmitting);

@@ -35,7 +35,8 @@ export function ProfileSettingsPage() {
   const submit = () =>
     saveEdits().then(
       () => showNotice('个人设置已保存'),
-      (error) => showNotice(error instanceof EditConflict ? error.message : '个人设置保存失败，请稍后再试'),
+      // A conflict shows above the form already.
+      (error) => showNotice(error instanceof EditConflict ? null : '个人设置保存失败，请稍后再试'),
     );
 
   return (

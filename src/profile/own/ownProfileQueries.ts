@@ -12,6 +12,7 @@ import { AuthStore } from '#core/session/authStore.ts';
 import { readCurrentUser } from '#core/session/readUser.ts';
 import type { CurrentUser } from '#core/session/types.ts';
 import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
+import { failureText } from '#shell/notices/failureText.ts';
 import { profileQuery } from '#shell/ownUser.ts';
 import { type ProfileForm, toProfileForm } from './profileForm.ts';
 
@@ -59,7 +60,7 @@ export const saveProfileMutation = mutationOptions({
     return { ...sent, ...(await updateCurrentUser(sent)) };
   },
   onSuccess: (saved, _mergeInto, _context, { client }) => applyToOwnUser(client, saved),
-  meta: { invalidates: ownAppearanceKeys },
+  meta: { invalidates: ownAppearanceKeys, errorText: failureText, isShownOnScreen: true },
 });
 
 export const changeAvatarMutation = mutationOptions({

@@ -1,5 +1,6 @@
 import { isRefusal } from '#core/http/apiError.ts';
 import { isToastedAlready } from '#core/http/errorListeners.ts';
+import { EditConflict } from '#shell/forms/mergeEdits.ts';
 import { currentDictionary } from '#shell/i18n/useI18n.ts';
 
 /**
@@ -8,6 +9,7 @@ import { currentDictionary } from '#shell/i18n/useI18n.ts';
  */
 export function failureText(error: Error): string {
   if (isToastedAlready(error)) return '';
+  if (error instanceof EditConflict) return error.message;
   if (!isRefusal(error)) return currentDictionary().errors.generic;
   return error.code === 'GUEST_LIMIT' ? '' : error.message;
 }
