@@ -83,6 +83,10 @@ export function leaveForms(scope: string, leave: () => void): void {
   else leave();
 }
 
+/** Whose unsaved work, if any, wouldn't come back if the whole page were left and opened again. */
+export const findScopeAtStake = (): string | undefined =>
+  [...OpenForms.getState().forms.values()].find((form) => form.isDirty && form.keptAs === undefined)?.scope;
+
 /** The answer to that question: the unsaved work is dropped, also what would have come back. */
 export function leaveAnyway(): void {
   const { forms, leaving } = OpenForms.getState();
