@@ -208,7 +208,7 @@ test.describe('when code cannot be loaded', () => {
       await expect(retry).toBeVisible();
       await page.unroute(`**/assets/${code}.*.js`);
       await expect(async () => {
-        await retry.click({ timeout: 500 });
+        if (await retry.isVisible()) await retry.click({ timeout: 500 });
         await expect(retry).toHaveCount(0, { timeout: 500 });
       }).toPass();
       await expect(page).toHaveURL(address);
