@@ -1,7 +1,7 @@
 import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
-import { FlagNote, rolloutModes } from './flagLabels.tsx';
+import { FlagNote, ROLLOUT_MODE_OPTIONS } from './flagLabels.tsx';
 import type { FlagRuleForm } from './flagRules.ts';
 
 interface FlagRuleFieldsProps {
@@ -15,7 +15,7 @@ export const FlagRuleFields = ({ form, onChange }: FlagRuleFieldsProps) => (
       <AdminSelect
         aria-label="模式"
         testId="feature-flag-target-mode"
-        options={rolloutModes.options}
+        options={ROLLOUT_MODE_OPTIONS.options}
         value={form.mode}
         onValueChange={(mode) => onChange({ mode })}
       />

@@ -26,7 +26,7 @@ export const flagStatuses = labelTable({
 
 export const flagTypes = labelTable({ product: '产品', ops: '运维', experiment: '实验', release: '版本' });
 
-export const rolloutModes = labelTable({
+export const ROLLOUT_MODE_OPTIONS = labelTable({
   off: '未启用',
   whitelist: '指定用户灰度',
   percentage: '按百分比灰度',
@@ -37,7 +37,7 @@ export const rolloutModes = labelTable({
 export function sayRule(form: FlagRuleForm): string {
   const { mode, whitelist, blacklist, percentage } = parseRuleForm(form);
   const audiences = { off: [], all: [], whitelist, blacklist, percentage: [`${percentage}%`] };
-  return [rolloutModes.label(mode), ...audiences[mode]].join(' ');
+  return [ROLLOUT_MODE_OPTIONS.label(mode), ...audiences[mode]].join(' ');
 }
 
 const tones = {

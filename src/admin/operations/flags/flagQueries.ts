@@ -64,7 +64,7 @@ interface RuleSave {
 
 // The form and the next action are made from the list, so these two last until it shows their outcome.
 
-export const useSaveFlagRule = adminMutation({
+export const useUpdateAdminFeatureFlag = adminMutation({
   async send({ row, rule: typed, mergeInto }: RuleSave) {
     const stored = await latestFlag(row);
     // One that was stopped meanwhile stays so, and has no audience that the new rule could take away.
