@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { expectAccessible } from '../support/axe.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { holdRequests } from '../support/holdRequests.ts';
+import { finger } from '../support/touch.ts';
 
 const top = (page: Page) => page.locator('[data-page=top]');
 
@@ -64,6 +65,24 @@ test.describe('on a phone', () => {
     await page.reload();
     await page.goBack();
     await expect(chat, 'the list was never rendered in this stack').toBeVisible();
+  });
+
+  test('a page that is swiped aside returns when it keeps the user', async ({ page, backend }) => {
+    await page.addInitScript(() => Object.assign(window, { VeskShell: { platform: 'ios', Plugins: {} } }));
+    await backend.signIn(page);
+    await page.goto('/settings');
+    await page.locator('[data-preload="/settings/proactive"]').click();
+    await expect(page.locator('[data-page=under]')).toBeHidden();
+    // As a form with unsaved text does.
+    await page.evaluate(() => history.pushState(history.state, ''));
+    const touch = await finger(page);
+    await touch.press({ x: 30, y: 500 });
+    await touch.moveBy(300, 0);
+    const left = async () => (await top(page).boundingBox())?.x;
+    await expect.poll(left).toBe(300);
+    await touch.lift();
+    await expect.poll(left).toBe(0);
+    await expect(page).toHaveURL('/settings/proactive');
   });
 
   test('the browser’s back button first closes what lies above a page', async ({ page, backend }) => {

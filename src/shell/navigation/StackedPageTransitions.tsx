@@ -108,10 +108,10 @@ function PageLayer({ Routes, page, location, place, isFirst, isRevealed, onPoint
   const motion = motionOf(location);
 
   useLayerFocus(element, isActive);
-  // A page let go by the finger goes on from where it was.
+  // A page let go by the finger goes on from where it was, or returns if the way back was refused.
   useLayoutEffect(() => {
-    if (place === 'leaving') element.current?.style.removeProperty('translate');
-  }, [place]);
+    if (!isRevealed) element.current?.style.removeProperty('translate');
+  }, [place, isRevealed]);
 
   return (
     <div
