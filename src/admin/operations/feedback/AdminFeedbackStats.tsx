@@ -75,7 +75,7 @@ export function AdminFeedbackStats() {
             onValueChange={(status) => list.setFilters({ status })}
           />
         </AdminToolbar>
-        {records.isFetching ? (
+        {records.isPlaceholderData ? (
           loading
         ) : (
           <AdminQueryState query={records} loading={loading} empty={<AdminEmptyState title="暂无符合条件的反馈记录" />}>
