@@ -25,8 +25,9 @@ const requestsUntil = (page: Page, time: number) =>
     // Until code and list are there, the longest row of requests in which each began after the one before had ended.
     let roundTrips = 0;
     let lastEnd = 0;
-    for (const { startTime, responseEnd } of begun.toSorted((a, b) => a.responseEnd - b.responseEnd)) {
-      if (startTime < lastEnd || responseEnd > allThere) continue;
+    for (const { startTime, responseEnd, initiatorType } of begun.toSorted((a, b) => a.responseEnd - b.responseEnd)) {
+      // Nothing waits for an image.
+      if (startTime < lastEnd || responseEnd > allThere || initiatorType === 'img') continue;
       roundTrips++;
       lastEnd = responseEnd;
     }
