@@ -56,7 +56,12 @@ function useFilledCache(): void {
   const userId = hasAccess ? user?.id : undefined;
 
   useEffect(() => {
-    if (userId) void prefetchRouteData(client, pathname);
+    if (!userId) return undefined;
+    const end = new AbortController();
+    untilQuiet(end.signal)
+      .then(() => prefetchRouteData(client, pathname))
+      .catch(() => {});
+    return () => end.abort();
   }, [client, userId, pathname, search]);
 
   useEffect(() => {
