@@ -96,6 +96,7 @@ test('a story begins, goes on and becomes the main conversation; the former one 
   await expect(said(page)).toHaveCount(3);
 
   await page.getByTestId(`msg-list-item-${id}`).click();
+  await expect(said(page), 'the former chat is longer').not.toHaveCount(3);
   await choose(page, 'mode-history-row');
   await expect(page.getByTestId(/^session-item-/)).toHaveCount(2);
   await expect(page.getByText('Rain, a tailor’s shop')).toBeVisible();

@@ -75,10 +75,11 @@ test.describe('on a phone', () => {
     await expect(page.locator('[data-page=under]')).toBeHidden();
     // As a form with unsaved text does.
     await page.evaluate(() => history.pushState(history.state, ''));
+    const left = async () => (await top(page).boundingBox())?.x;
+    await expect.poll(left, 'it has slid in').toBe(0);
     const touch = await finger(page);
     await touch.press({ x: 30, y: 500 });
     await touch.moveBy(300, 0);
-    const left = async () => (await top(page).boundingBox())?.x;
     await expect.poll(left).toBe(300);
     await touch.lift();
     await expect.poll(left).toBe(0);
