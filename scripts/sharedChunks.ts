@@ -22,7 +22,7 @@ const ownCode = /\/src\//;
 /** What any page may use: it never brings another floor's code along. */
 const kit = /\/src\/(core|shell)\/|\/node_modules\/(react-router|@tanstack\/react-query)\//;
 /** What the console borrows from the messenger. */
-const borrowed = /\/(sound\.ts|ShareSheet\.tsx|shareResource\.ts)$/;
+const borrowed = /\/(drafts\.ts|sound\.ts|ShareSheet\.tsx|shareResource\.ts)$/;
 
 /** The modules of a kind that a screen loads, with all that they import. */
 const group = (name: string, test: RegExp, screen: string[]) => ({
