@@ -18,7 +18,7 @@ export function shouldRetry(failures: number, error: unknown): boolean {
 const changes: (() => void)[] = [];
 const showChanges = () => changes.splice(0).forEach((show) => show());
 
-// What changes within one frame is drawn once, however many messages come in.
+// What changes within one frame is rendered once, however many messages come in.
 notifyManager.setScheduler((show) => {
   changes.push(show);
   beforeNextFrame(showChanges);
@@ -51,6 +51,7 @@ queryClient.getMutationCache().subscribe((event) => {
   if (event.type === 'updated' && event.action.type === 'pending') queueMicrotask(showChanges);
 });
 
+// Whoever leaves a list that has grown finds its first page on return: all the others would be fetched again, too.
 queryClient.getQueryCache().subscribe(({ query }) => {
   if (query.getObserversCount() === 0 && hasGrown(query)) query.setState({ data: keepFirstPage(query.state.data) });
 });
