@@ -41,7 +41,7 @@ export const sharedChunks = [
   group('controls', ownCode, signIn),
   group('blocks', kit, [...services, ...conversationList]),
   // In the groups below, one shared icon would make a page of the console load the whole chat.
-  { name: 'icons', test: /\/lucide-react\//, minShareCount: 2 },
+  { debugName: 'icons', name: 'icons', test: /\/lucide-react\//, minShareCount: 2 },
   group('borrowed', borrowed, conversationList),
   group('windowing', /\/react-virtual\//, conversationList),
   group('services', ownCode, services),

@@ -1,0 +1,24 @@
+import type { Plugin } from 'vite';
+import { sharedChunks } from './sharedChunks.ts';
+
+const shared = new Set(sharedChunks.map(({ debugName }) => debugName));
+
+/**
+ * Browsers compile a function when it is first called: on a phone, that is a third of the time from a tap to the new
+ * page. A comment at the top of a file makes Chromium compile all of it beside the page, as it comes in. Only the
+ * first screens' files have it: the compiler would be busy with the other pages when the user needs it.
+ */
+export function compileEarly(): Plugin {
+  return {
+    name: 'compile-early',
+    apply: 'build',
+    generateBundle: {
+      // Others may move their imports to the top.
+      order: 'post',
+      handler(_options, bundle) {
+        for (const file of Object.values(bundle))
+          if (file.type === 'chunk' && shared.has(file.name)) file.code = `//# allFunctionsCalledOnLoad\n${file.code}`;
+      },
+    },
+  };
+}
