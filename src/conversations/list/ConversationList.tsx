@@ -69,11 +69,13 @@ export function ConversationList(props: ConversationListProps) {
   useLayoutEffect(() => {
     const { hideConversation, togglePinnedConversation } = MessageListPrefsStore.getState();
     actions.current = {
+      // The messages come while the finger is still down and their page renders.
+      onPointerDown: ({ id }) => void prefetchMessages(client, id),
       onClick(conversation) {
         const { id: conversationId, type, character } = conversation;
         const position = rows.indexOf(conversation);
         trackEvent('conversation_item_clicked', { conversationId, agentId: character?.id, position });
-        // The messages come while their page renders.
+        // A keyboard presses nothing down.
         void prefetchMessages(client, conversationId);
         // Even a change to the same value would make React run the chat's effects before it paints the chat.
         if (openRowId) setOpenRowId(undefined);

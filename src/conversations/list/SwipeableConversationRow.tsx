@@ -10,6 +10,7 @@ import { useRowSwipe } from './useRowSwipe.ts';
 
 /** What can be done with a conversation of the list. */
 export interface ConversationRowActions {
+  onPointerDown: (conversation: Conversation) => void;
   onClick: (conversation: Conversation) => void;
   onSwipeOpenChange: (conversationId: string, isOpen: boolean) => void;
   onTogglePin: (conversationId: string) => void;
@@ -49,6 +50,7 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
   });
   const startLongPress = useLongPress(() => actions.current.onOpenMenu(conversation), { touchOnly: true });
   const handlePointerDown = (press: PointerEvent<HTMLElement>) => {
+    actions.current.onPointerDown(conversation);
     if (!isTemporarySession) startSwipe(press);
     if (conversation.character) startLongPress(press);
   };
