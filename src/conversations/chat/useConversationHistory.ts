@@ -1,13 +1,13 @@
-import { type QueryClient, useQueryClient } from '@tanstack/react-query';
+import { type QueryClient, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { restoreUnsentMessages } from '#chat/send/delivery.ts';
 import { MessageSendFailedError } from '#chat/send/payload.ts';
 import { isRefusal } from '#core/http/apiError.ts';
 import { sleep } from '#core/lib/async.ts';
 import { markConversationUnavailable, unavailableReasonFromError } from '#core/messages/conversations.ts';
-import { getCachedMessages } from '#core/messages/queries.ts';
+import { messagesQueryOptions } from '#core/messages/queries.ts';
 import { restoreConversation, syncOpenedConversation } from '#core/messages/sync.ts';
-import type { Conversation, UnavailableReason } from '#core/messages/types.ts';
+import type { Conversation, MessagePage, UnavailableReason } from '#core/messages/types.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
 
 /** Why the conversation is gone or closed to the user, if a request failed for that. From then on the list says so. */
@@ -58,6 +58,8 @@ async function loadHistory(
   }
 }
 
+const isFetched = ({ syncedSeq }: MessagePage) => Boolean(syncedSeq);
+
 /**
  * Loads a conversation each time it is opened. `isLoaded`: there is something to show, if only that it is empty;
  * `isHydrating`: more may come in at any place.
@@ -75,8 +77,10 @@ export function useConversationHistory(conversationId = ''): { isLoaded: boolean
   }, [client, conversationId]);
 
   const progress = load?.id === conversationId ? load.progress : undefined;
+  // Whoever led here may have asked already: then the messages can come before the device has been read.
+  const page = useQuery({ ...messagesQueryOptions(conversationId), enabled: false, select: isFetched });
   return {
-    isLoaded: progress !== undefined || Boolean(getCachedMessages(client, conversationId)?.syncedSeq),
+    isLoaded: progress !== undefined || page.data === true,
     isHydrating: progress !== 'done',
   };
 }
