@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState, type ComponentType, type 
 import { useLocation, useNavigate, useNavigationType, type Location } from 'react-router';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
-import { useIsPainted } from '#shell/ui/useIsPainted.ts';
+import { usePresence } from '#shell/overlays/usePresence.ts';
 import { LayerActivity } from './LayerActivity.tsx';
 import { useIsDesktop } from './layoutMode.tsx';
 import { advanceLayers, firstLayers, kindOf, showAlone } from './pageLayers.ts';
@@ -10,8 +10,8 @@ import { resolveRouteMeta } from './routeRegistry.ts';
 import { swipeBackEnabled, useSwipeBack } from './swipeBack.ts';
 import { useLayerFocus } from './useLayerFocus.ts';
 
-/** How long a leaving page is kept: the slowest way out, and a little. */
-const LEAVING_MS = 320;
+/** How long a page may still be seen that leaves or is being covered: the slowest way, and a little. */
+const MOTION_MS = 320;
 
 interface StackProps {
   /** Renders the page of any location. Memoised, it renders again only when its own location changes. */
@@ -43,7 +43,7 @@ export function StackedPageTransitions({ Routes }: StackProps) {
     if (!leaving) return undefined;
     const timer = setTimeout(
       () => setShown((now) => ({ ...now, layers: { ...now.layers, leaving: undefined } })),
-      LEAVING_MS,
+      MOTION_MS,
     );
     return () => clearTimeout(timer);
   }, [leaving]);
@@ -103,8 +103,7 @@ function motionOf({ pathname }: Location) {
 function PageLayer({ Routes, page, location, place, isFirst, isRevealed, onPointerDown }: PageLayerProps) {
   const element = useRef<HTMLDivElement>(null);
   const isActive = place === 'alone' || place === 'top';
-  // To shut a page restyles all of it: the page that covers it is painted first.
-  const isCovered = useIsPainted(place === 'under');
+  const isCovered = !usePresence(place !== 'under', MOTION_MS);
   const motion = motionOf(location);
 
   useLayerFocus(element, isActive);
@@ -126,8 +125,7 @@ function PageLayer({ Routes, page, location, place, isFirst, isRevealed, onPoint
         place !== 'alone' && 'ease-glide transition-[translate,opacity]',
         place === 'top' && !isFirst && motion.enter,
         place === 'leaving' && motion.leave,
-        // Seen until the page above has come to rest.
-        isCovered && !isRevealed && 'invisible transition-[visibility] delay-320 duration-0',
+        isCovered && !isRevealed && 'invisible',
         onPointerDown && 'touch-pan-y',
       )}
     >

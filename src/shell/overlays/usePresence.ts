@@ -2,14 +2,14 @@ import { useEffect, useState } from 'react';
 
 /** Whether a thing is to be rendered: while it is open, and afterwards for as long as its way out takes. */
 export function usePresence(isOpen: boolean, exitMs: number): boolean {
-  const [isDrawn, setIsDrawn] = useState(isOpen);
-  if (isOpen && !isDrawn) setIsDrawn(true);
+  const [isRendered, setIsRendered] = useState(isOpen);
+  if (isOpen && !isRendered) setIsRendered(true);
   useEffect(() => {
-    if (isOpen || !isDrawn) return;
-    const timer = setTimeout(() => setIsDrawn(false), exitMs);
+    if (isOpen || !isRendered) return;
+    const timer = setTimeout(() => setIsRendered(false), exitMs);
     return () => clearTimeout(timer);
-  }, [isOpen, isDrawn, exitMs]);
-  return isDrawn;
+  }, [isOpen, isRendered, exitMs]);
+  return isRendered;
 }
 
 /** As a key, it makes content start afresh at each opening, also where that comes before the way out has ended. */
