@@ -69,7 +69,7 @@ function Notebook({ characterId }: { characterId: string }) {
         </QueryState>
       </div>
       <LoadMore
-        hasMore={query.hasNextPage && !query.isRefetching}
+        hasMore={hasLoaded && query.hasNextPage && !query.isRefetching}
         isLoading={query.isFetchingNextPage}
         loaded={data?.length ?? 0}
         onLoadMore={() => void query.fetchNextPage()}
