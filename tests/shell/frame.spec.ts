@@ -67,6 +67,22 @@ test.describe('on a phone', () => {
     await expect(chat, 'the list was never rendered in this stack').toBeVisible();
   });
 
+  test('a second press does not reach the page that is being covered', async ({ page, backend }) => {
+    await backend.signIn(page);
+    await page.goto('/settings');
+    const link = page.locator('[data-preload="/settings/proactive"]');
+    await expect(link).toBeVisible();
+    const pressed = await link.evaluate(async (element: HTMLElement) => {
+      const { left, top } = element.getBoundingClientRect();
+      element.click();
+      const nextFrame = () => new Promise((done) => requestAnimationFrame(done));
+      while (!element.closest('[data-page=under]')) await nextFrame();
+      for (let frame = 0; frame < 3; frame++) await nextFrame();
+      return element.contains(document.elementFromPoint(left + 1, top + 10));
+    });
+    expect(pressed).toBe(false);
+  });
+
   test('a page that is swiped aside returns when it keeps the user', async ({ page, backend }) => {
     await page.addInitScript(() => Object.assign(window, { VeskShell: { platform: 'ios', Plugins: {} } }));
     await backend.signIn(page);

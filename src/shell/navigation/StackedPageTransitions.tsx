@@ -125,6 +125,8 @@ function PageLayer({ Routes, page, location, place, isFirst, isRevealed, onPoint
         place !== 'alone' && 'ease-glide transition-[translate,opacity]',
         place === 'top' && !isFirst && motion.enter,
         place === 'leaving' && motion.leave,
+        // Until it is covered, a second press must not reach it.
+        place === 'under' && 'pointer-events-none',
         isCovered && !isRevealed && 'invisible',
         onPointerDown && 'touch-pan-y',
       )}
