@@ -46,6 +46,7 @@ export const MessageListPrefsStore = persistedStore<MessageListPrefsState>(
   },
   {
     key: storageKeys.messageListPrefsStore,
+    followsTabs: true,
     keep: ({ preferencesByUserId }) => ({ preferencesByUserId }),
     restore: ({ preferencesByUserId: stored }) => ({
       preferencesByUserId: Object.fromEntries(
