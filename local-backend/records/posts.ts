@@ -76,7 +76,7 @@ export function hasUnseenMoments(user: { id: string }): boolean {
 }
 
 export function deletePost(id: string): void {
-  for (const comment of comments.of(id).slice()) comments.delete(comment.id);
+  comments.deleteGroup(id);
   posts.delete(id);
 }
 
