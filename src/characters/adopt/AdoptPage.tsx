@@ -26,7 +26,7 @@ export function AdoptPage() {
   });
 
   const openChat = async (_characterId: string, conversationId = '') => {
-    await guard.release();
+    guard.release();
     await openConversation(conversationId, { isNew: true });
     // On a phone this page stays mounted under the chat.
     draft.restartForm();

@@ -33,6 +33,7 @@ export function AdminEntitySurface() {
   return (
     <AdminSideDrawer
       isOpen
+      isInAddress
       onClose={close}
       testId="admin-entity-surface"
       title={entity ? formatAdminEntityLabel(entity) : '无法识别实体'}
