@@ -22,3 +22,12 @@ test.each([
 ])('"$text" in $lines lines of $width', ({ text, width, lines, gives }) => {
   expect(Object.values(clampTextToLines(text, '400 13px sans-serif', width, lines))).toEqual(gives);
 });
+
+test('a browser without a segmenter cuts texts, too', async () => {
+  const { Segmenter } = Intl;
+  Reflect.deleteProperty(Intl, 'Segmenter');
+  vi.resetModules();
+  const { clampTextToLines: clamp } = await import('./textLayout.ts');
+  expect(clamp('https://example.org', '400 13px sans-serif', 50, 1).text).toBe('http…');
+  Object.assign(Intl, { Segmenter });
+});

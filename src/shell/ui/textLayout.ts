@@ -17,8 +17,14 @@ const clamped = new Map<string, ClampedText>();
 const wholeParts =
   /\s+|[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}][、。，．！？；：）》」』】〉”’…ー]*|[^\s\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]+/gu;
 
-const segmenter = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
-const splitGraphemes = (text: string) => Array.from(segmenter.segment(text), ({ segment }) => segment);
+let segmenter: Intl.Segmenter | undefined;
+
+function splitGraphemes(text: string): string[] {
+  // Firefox has had it since version 125.
+  if (!('Segmenter' in Intl)) return [...text];
+  segmenter ??= new Intl.Segmenter(undefined, { granularity: 'grapheme' });
+  return Array.from(segmenter.segment(text), ({ segment }) => segment);
+}
 
 let context: CanvasRenderingContext2D | null | undefined;
 
