@@ -181,7 +181,11 @@ export function sendMessage(
 
   const stored = deliver(client, entry);
   running.set(entry.localMessageId, { stored, isWithdrawn: false });
-  void locks()?.request(lockName(entry.localMessageId), { mode: 'shared' }, () => stored.catch(() => {}));
+  const settled = stored.catch(() => {});
+  // Refused where cookies are blocked.
+  locks()
+    ?.request(lockName(entry.localMessageId), { mode: 'shared' }, () => settled)
+    .catch(() => {});
   return stored;
 }
 
