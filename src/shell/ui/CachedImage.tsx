@@ -89,8 +89,8 @@ export const CachedImage = memo(function CachedImage({
       {...props}
       {...imageAddress(src, load.retries)}
       alt={alt}
-      // The browser's mark for a broken picture would stand there between two tries.
-      className={mergeClassNames(className, load.state === 'retrying' && 'opacity-0')}
+      // Firefox shows the alternative text while it loads; between two tries, a broken picture's mark would stand there.
+      className={mergeClassNames('text-transparent', className, load.state === 'retrying' && 'opacity-0')}
       onError={handleError}
       onLoad={(event) => {
         if (load.state) setLoad({ src, retries: load.retries });
