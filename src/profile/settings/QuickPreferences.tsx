@@ -97,7 +97,7 @@ function TimeZoneSelect() {
       disabled={change.isPending}
       onChange={(event) => change.mutate(event.target.value)}
       className="max-w-full max-sm:grow"
-      fieldClassName="text-2sm min-h-9 rounded-lg pr-8"
+      fieldClassName="md:text-2sm min-h-9 text-base rounded-lg pr-8"
     >
       {!isListed && <option value={zone}>{zone}</option>}
       {TIME_ZONE_OPTIONS.map(({ value, label }) => (
