@@ -9,7 +9,6 @@ import { MessagePictures } from './MessagePictures.tsx';
 import { imagePartsOf, pictureAddress } from './pictures.ts';
 import { renderLightNovelText } from './text/lightNovel.tsx';
 import { renderMessageText, renderPlainMessageText } from './text/messageText.tsx';
-import { wasWatched } from './wasWatched.ts';
 
 /** The words in a message's parts. */
 const partTextOf = ({ parts }: ChatMessage): string =>
@@ -88,8 +87,6 @@ function TextBubble({ message, align, variant, offlineActionTestId, words }: Tex
         'text-md max-w-full px-3.5 py-2.5 wrap-anywhere whitespace-pre-wrap',
         align === 'right' ? 'bubble-own' : 'bubble-other',
         isNovel && 'px-5 py-4',
-        // Lines that have been read don't jump, neither while more words come nor when all are there.
-        wasWatched(message) && 'text-wrap',
       )}
     >
       {align === 'right' && renderPlainMessageText(words)}

@@ -1,5 +1,4 @@
 import { splitParagraphs } from '#chat/bubble/text/pieces.ts';
-import { wasWatched } from '#chat/bubble/wasWatched.ts';
 import { parseToolApprovalRequest } from '#chat/cards/toolApproval.ts';
 import { joinTextParts } from '#chat/send/payload.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
@@ -90,6 +89,10 @@ function cutReply(message: ChatMessage): readonly Piece[] {
   piecesOf.set(message, found);
   return found;
 }
+
+/** Whether a reply has come in on this device word by word. Its words then stay where they were read. */
+const wasWatched = ({ role, localMessageId, isStreaming }: ChatMessage): boolean =>
+  role === 'agent' && (Boolean(localMessageId) || isStreaming !== undefined);
 
 /** Whether a reply of this row's message stands above it, and both were watched being written as one. */
 export const isCutInPlace = ({ cutFrom }: Bubble, above: Bubble | undefined): boolean =>
