@@ -10,7 +10,7 @@ export const isSalonEntryFlow = (state: unknown): boolean => flowOf(state) === '
 /** Whether the template market was opened to start a character from a template. */
 export const isTemplateEntryFlow = (state: unknown): boolean => flowOf(state) === 'template-entry';
 
-/** @public */
+/** @reserved */
 export const isCreateCharacterFlowState = (state: unknown): boolean =>
   isSalonEntryFlow(state) || isTemplateEntryFlow(state);
 
@@ -20,7 +20,7 @@ export type WorkspaceMode = (typeof WORKSPACE_MODES)[number];
 export const isWorkspaceMode = (value: unknown): value is WorkspaceMode =>
   WORKSPACE_MODES.some((mode) => mode === value);
 
-/** @public */
+/** @reserved */
 export const templateEntryRoute = () => ({ to: paths.templates, state: { createCharacterFlow: 'template-entry' } });
 export const workspaceRoute = (mode: WorkspaceMode) => ({ to: paths.createWorkspaceMode(mode) });
 export const quickCreateRoute = () => workspaceRoute('quick');

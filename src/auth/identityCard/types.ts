@@ -10,9 +10,9 @@ export interface IdentityCardProps {
   editable?: boolean;
   /** A change that comes late, such as the address of an uploaded picture, is a function of the data at that time. */
   onDataChange?: Dispatch<SetStateAction<IdentityCardData>>;
-  /** Makes a button of the gender. */
+  /** Makes a button of the gender. @reserved */
   onGenderClick?: () => void;
-  /** Makes a button of the age. */
+  /** Makes a button of the age. @reserved */
   onAgeClick?: () => void;
   /** Taken instead of the preset's. */
   colorsOverride?: IdentityCardColors;

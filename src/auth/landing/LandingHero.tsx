@@ -15,6 +15,7 @@ interface LandingHeroProps {
   desc?: string;
   primary: Action;
   secondary?: Action;
+  /** @reserved */
   belowSlot?: ReactNode;
 }
 

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 
 interface ActiveSectionOptions {
   sectionIds: readonly string[];
-  /** By default a band between 10% and 20% of the window's height. */
+  /** By default a band between 10% and 20% of the window's height. @reserved */
   rootMargin?: string;
 }
 

@@ -27,7 +27,7 @@ interface ImageImportWizardProps {
   subtitle?: string;
   /** Uploads the results and reports its own failure. If it throws, the last step stays open. */
   onComplete: (results: ImportResults) => unknown;
-  /** Lets the user pick the image here; the caller passes it back as `file`. */
+  /** Lets the user pick the image here; the caller passes it back as `file`. @reserved */
   onPickFile?: (file: File) => void;
 }
 

@@ -35,6 +35,7 @@ export interface ChatComposerProps {
   /** Talking instead of typing. */
   voice?: ComposerVoice;
   className?: string;
+  /** @reserved */
   textareaProps?: ComponentProps<'textarea'>;
   testIdPrefix?: string;
   inputTestId?: string;

@@ -13,7 +13,7 @@ interface WechatStatusDialogProps {
   isRefreshing: boolean;
   onRefreshStatus: () => void;
   onRebind: () => void;
-  /** Opens what was said in WeChat, where there is such a record. */
+  /** Opens what was said in WeChat, where there is such a record. @reserved */
   onOpenWechatTranscript?: (() => void) | undefined;
 }
 

@@ -85,7 +85,7 @@ export const searchUsers = async (q: string) => ({
   users: readList(fieldsOf(await api.get('/users/search', { q })).users, readSearchHit),
 });
 export const getDeskLayout = () => api.get<unknown>('/users/me/desk-layout');
-/** @public */
+/** @reserved */
 export const getUserAssets = () => api.get<unknown>('/users/me/assets');
 
 export const getAccountSecurity = async () => readRequired(await api.get('/account/security'), readSecurity);

@@ -186,15 +186,15 @@ export const requestCharacterWechatBinding = (
 export const disableCharacterWechatBinding = (characterId: string) =>
   api.delete<void>(apiPath`/characters/${characterId}/wechat-binding`);
 
-/** @public */
+/** @reserved */
 export const getCharacterSettings = (characterId: string) =>
   api.get<unknown>(apiPath`/characters/${characterId}/settings`);
-/** @public */
+/** @reserved */
 export const updateCharacterSettings = (characterId: string, settings: CharacterSettings) =>
   api.patch<unknown>(apiPath`/characters/${characterId}/settings`, settings);
-/** @public */
+/** @reserved */
 export const getCharacterProactiveSettings = (characterId: string) =>
   api.get<unknown>(apiPath`/characters/${characterId}/proactive-settings`);
-/** @public */
+/** @reserved */
 export const updateCharacterProactiveSettings = (characterId: string, changes: object) =>
   api.patch<unknown>(apiPath`/characters/${characterId}/proactive-settings`, changes);

@@ -49,7 +49,7 @@ export const communityQueryKeys = {
   momentComments: (filter: unknown) => ['community', 'moment-comments', filter],
 } as const;
 
-/** @public */
+/** @reserved */
 export const contactsQueryKeys = {
   all: ['contacts'],
   templates: () => ['contacts', 'templates'],
@@ -66,10 +66,10 @@ export const apiConfigQueryKeys = {
   models: (filter: unknown) => ['api-config', 'models', filter],
 } as const;
 
-/** @public */
+/** @reserved */
 export const lookupQueryKeys = { all: ['lookup'] } as const;
 
-/** @public */
+/** @reserved */
 export const agentQueryKeys = { all: ['agent'] } as const;
 
 export const characterQueryKeys = {

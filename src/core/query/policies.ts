@@ -5,13 +5,17 @@ const second = 1000;
 const day = 24 * 3600 * second;
 
 interface QueryCachePolicy {
+  /** @reserved */
   id: string;
   keyPrefix: readonly string[];
   staleTime: number;
   persist: boolean;
   persistMaxAge: number;
+  /** @reserved */
   consistency: 'cache_first' | 'network_first';
+  /** @reserved */
   hydrateFromCache: boolean;
+  /** For readers of the table. */
   notes: string;
 }
 

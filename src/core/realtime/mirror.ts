@@ -2,6 +2,7 @@ import type { DBSchema } from 'idb';
 import { openDatabase } from '#core/device/database.ts';
 import type { Conversation } from '#core/messages/types.ts';
 
+/** @reserved */
 interface MirrorConversationRow {
   id: string;
   agentId: string;

@@ -1,6 +1,7 @@
 import { drawFitted, loadImage } from '#core/media/canvas.ts';
 import { getShellPlugin } from '#core/platform/runtime.ts';
 
+/** Sharing from the phone shell. No screen offers it yet. @reserved */
 type Scene = 'session' | 'timeline';
 
 interface WebpageContent {
@@ -61,10 +62,10 @@ function requirePlugin(): WechatSharePlugin {
   return plugin;
 }
 
-/** @public */
+/** @reserved */
 export const isWechatSharePluginAvailable = (): boolean => getPlugin() !== undefined;
 
-/** Sharing is switched off for now, so there is nothing to prepare at the start either. @public */
+/** Sharing is switched off for now, so there is nothing to prepare at the start either. @reserved */
 export const isWechatShareEnabled = (): boolean => false;
 export const bootstrapWechatShare = async (): Promise<void> => {};
 

@@ -17,12 +17,14 @@ interface StackPageProps {
   onBack?: () => void;
   showMobileHeader?: boolean;
   showDesktopHeader?: boolean;
+  /** @reserved */
   showBackButton?: boolean;
   headerRight?: ReactNode;
   headerBottom?: ReactNode;
   headerWidth?: PageChromeProps['width'];
   /** Stands under the header and does not scroll. */
   hero?: ReactNode;
+  /** @reserved */
   heroClassName?: string;
   contentTestId?: string;
   containerClassName?: string;

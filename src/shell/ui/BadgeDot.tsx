@@ -46,6 +46,7 @@ export function BadgeDot({ kind, value = 0, size = 'sm', variant = 'red', classN
 
 interface BadgeWrapperProps extends BadgeDotProps {
   children: ReactNode;
+  /** @reserved */
   wrapperClassName?: string;
 }
 

@@ -29,7 +29,7 @@ export function Select({ size = 'default', ...props }: SelectProps) {
 }
 
 export const SelectValue = Primitive.Value;
-/** @public */
+/** @reserved */
 export const SelectGroup = Primitive.Group;
 
 export function SelectTrigger({ className, children, ...props }: ComponentProps<typeof Primitive.Trigger>) {
@@ -104,7 +104,7 @@ export function SelectItem({ className, children, ...props }: ComponentProps<typ
   );
 }
 
-/** The heading of the `SelectGroup` in which it stands. @public */
+/** The heading of the `SelectGroup` in which it stands. @reserved */
 export const SelectLabel = ({ className, ...props }: ComponentProps<typeof Primitive.Label>) => (
   <Primitive.Label
     {...props}
@@ -112,7 +112,7 @@ export const SelectLabel = ({ className, ...props }: ComponentProps<typeof Primi
   />
 );
 
-/** @public */
+/** @reserved */
 export const SelectSeparator = ({ className, ...props }: ComponentProps<typeof Primitive.Separator>) => (
   <Primitive.Separator {...props} className={mergeClassNames('bg-line -mx-1 my-1 h-px', className)} />
 );

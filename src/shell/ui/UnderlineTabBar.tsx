@@ -17,6 +17,7 @@ interface UnderlineTabBarProps<Id extends string> {
   dataTestId?: string;
   /** Each tab's test id is this, a hyphen and its id. */
   tabTestIdPrefix?: string;
+  /** @reserved */
   desktopVisibility?: 'show' | 'hide';
   className?: string;
   rightSlot?: ReactNode;

@@ -1,5 +1,5 @@
 interface ClampOptions {
-  /** "normal" runs white space together, "pre-wrap" keeps the line breaks of the text. */
+  /** "normal" runs white space together, "pre-wrap" keeps the line breaks of the text. @reserved */
   whiteSpace?: 'normal' | 'pre-wrap';
   ellipsis?: string;
 }

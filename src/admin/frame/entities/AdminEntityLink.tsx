@@ -8,7 +8,7 @@ interface AdminEntityLinkProps extends Omit<LinkProps, 'to'> {
   label?: string | null;
   /** "drawer" opens the entity surface over the current page. */
   surface?: 'detail' | 'drawer';
-  /** Replaces `className` where the kind has no page. */
+  /** Replaces `className` where the kind has no page. @reserved */
   disabledClassName?: string;
   'data-testid'?: string;
 }

@@ -13,8 +13,9 @@ interface PagerProps {
 interface AdminDataTablePaginationProps extends PagerProps {
   /** A table that pages itself. For a list that the service pages, spread `usePager(…)` in its place. */
   table?: { pager: PagerProps };
-  /** Past its last page such a table may ask for more rows. */
+  /** Past its last page such a table may ask for more rows. @reserved */
   hasNextPage?: boolean;
+  /** @reserved */
   onNextPage?: () => void;
 }
 

@@ -28,6 +28,7 @@ interface AdminToolbarSearchProps {
   onChange: (value: string) => void;
   onSubmit?: () => void;
   placeholder?: string;
+  /** @reserved */
   clearable?: boolean;
   testId?: string;
   className?: string;

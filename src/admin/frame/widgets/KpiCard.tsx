@@ -7,7 +7,7 @@ interface KpiCardProps {
   title: string;
   /** Shown as it is. */
   value: number | string;
-  /** The change in percent. */
+  /** The change in percent. @reserved */
   trend?: number;
   icon?: ReactNode;
   description?: string;
