@@ -36,6 +36,25 @@ test('an announcement reaches a user once, loses an emptied link, and goes offli
   expect(await news()).toEqual([]);
 });
 
+test('a form that its save closes takes no input meanwhile, and has its focus back after a failure', async ({
+  page,
+  backend,
+}) => {
+  await backend.signIn(page, { role: 'ADMIN' });
+  await page.goto('/admin/announcements');
+  const title = page.getByTestId('announcement-title-input');
+  await page.getByTestId('announcement-create-btn').click();
+  await title.fill('今晚检修');
+  await backend.fault({ route: 'POST /v1/admin/announcements', delay: 60_000, status: 500 });
+  await title.press('Enter');
+  await expect(page.getByTestId('announcement-submit-btn')).toBeDisabled();
+  await page.keyboard.type('late');
+  await backend.advanceClock(60_000);
+  await expect(page.getByTestId('announcement-submit-btn')).toBeEnabled();
+  await expect(title).toHaveValue('今晚检修');
+  await expect(title).toBeFocused();
+});
+
 test('an answer that comes late closes no form that was opened since', async ({ page, backend }) => {
   await backend.signIn(page, { role: 'ADMIN' });
   await page.goto('/admin/announcements');

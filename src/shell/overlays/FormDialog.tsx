@@ -1,4 +1,5 @@
 import type { FormEvent, ReactNode } from 'react';
+import { HeldFields } from '#shell/forms/HeldFields.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
@@ -69,7 +70,7 @@ export function DialogForm({
         closeTestId={props.cancelTestId}
         onClose={cancelLabel ? undefined : onClose}
       />
-      {children}
+      <HeldFields isHeld={isPending}>{children}</HeldFields>
       {error && <FormError data-testid={props.errorTestId}>{error}</FormError>}
       <div className="grid auto-cols-fr grid-flow-col gap-3">
         {cancelLabel && (

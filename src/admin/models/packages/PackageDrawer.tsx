@@ -91,7 +91,7 @@ function PackageEditor({ record, baseline, scenes, modelOptions, onClose }: Pack
     </>
   );
   return (
-    <DrawerForm bar={bar}>
+    <DrawerForm bar={bar} isClosing={create.isPending || update.isPending || replaceItems.isPending}>
       <PackageFields form={draft} slug={record?.slug} baseline={baseline} />
       <AdminPanel isBare title="场景模型" description="只展示用户可切换的 agent 调用场景。">
         <PackageItemsTable

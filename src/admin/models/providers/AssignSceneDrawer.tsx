@@ -47,7 +47,7 @@ function SceneChoice({ modelRef, onClose }: { modelRef: string; onClose: () => v
     </AdminButton>
   );
   return (
-    <DrawerForm bar={button}>
+    <DrawerForm bar={button} isClosing={assign.isPending}>
       <p className="font-mono">{modelRef}</p>
       {scenesQuery.isLoadingError && <AdminLoadError query={scenesQuery} />}
       <AdminField label="调用功能场景" hint="该场景现有的路由规则会被替换为这一个模型。">

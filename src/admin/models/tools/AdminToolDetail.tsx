@@ -66,6 +66,7 @@ function ToolForm({ tool }: { tool: AdminToolRecord }) {
       pendingLabel="保存中..."
       submitTestId="admin-tool-detail-save"
       isPending={update.isPending}
+      staysOpen
     >
       <AdminCheckbox checked={values.enabled} onCheckedChange={(value) => set('enabled', value)}>
         启用该工具

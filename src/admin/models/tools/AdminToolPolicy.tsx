@@ -57,6 +57,7 @@ function ThresholdForm({ saved }: { saved: ToolInjectionPolicy }) {
       pendingLabel="保存中..."
       submitTestId="admin-tools-policy-save"
       isPending={update.isPending}
+      staysOpen
       className="rounded-lg border p-4"
     >
       {thresholds.map(([name, label]) => (

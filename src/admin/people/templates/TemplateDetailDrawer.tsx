@@ -63,7 +63,7 @@ function TemplateEditor({ template, onClose }: { template?: AdminCharacterTempla
     </>
   );
   return (
-    <DrawerForm bar={(!template || draft.isDirty || isSaving) && buttons}>
+    <DrawerForm bar={(!template || draft.isDirty || isSaving) && buttons} isClosing={create.isPending}>
       <TemplateFields draft={draft} isStoredAsOfficial={template?.origin === 'official'} />
       {template && (
         <StoredTemplate

@@ -43,6 +43,7 @@ export function ImageGenerationBench() {
         <AdminForm
           onSubmit={bench.runImageGeneration}
           isPending={bench.isGenerating}
+          staysOpen
           submitLabel="生成图片"
           submitTestId="gen-generate-btn"
           pendingLabel={

@@ -15,6 +15,7 @@ export function ImageTemplateEditor({ editor }: { editor: TemplateEditor }) {
     <AdminForm
       onSubmit={editor.saveImageTemplate}
       isPending={isSaving}
+      staysOpen
       submitLabel={<>{isSaving && <Spinner />}保存模板</>}
       submitTestId="template-save-btn"
     >

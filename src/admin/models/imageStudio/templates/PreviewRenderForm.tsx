@@ -44,6 +44,7 @@ export function PreviewRenderForm({ templateId, canRender, showError }: PreviewR
       onSubmit={render}
       canSubmit={canRender}
       isPending={generate.isPending}
+      staysOpen
       submitLabel="生成预览"
       submitVariant="secondary"
       pendingLabel={
