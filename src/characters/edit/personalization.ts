@@ -1,5 +1,6 @@
 import type { AgentEditContext, AgentPersonalization } from '#core/api/agents.ts';
 import type { CharacterPictures } from '#core/media/characterDraft.ts';
+import { isEqual } from '#shell/forms/mergeEdits.ts';
 
 /** What a holder sees of a character that somebody else made. */
 export interface PersonalizationValues extends CharacterPictures {
@@ -17,7 +18,6 @@ const layeredFields = [
 ] as const;
 
 const isPresent = (value: unknown) => value !== null && value !== undefined;
-const jsonEqual = (one: unknown, other: unknown) => JSON.stringify(one ?? null) === JSON.stringify(other ?? null);
 
 export function effectivePersonalization(context: AgentEditContext): PersonalizationValues {
   const { agent, personalizationOverride: override } = context;
@@ -40,7 +40,7 @@ export function buildPersonalizationPatch(
 ): AgentPersonalization {
   const { agent, personalizationOverride: override } = context;
   const personal = layeredFields.filter(
-    (field) => isPresent(override?.[field]) || !jsonEqual(form[field], agent?.[field]),
+    (field) => isPresent(override?.[field]) || !isEqual(form[field], agent?.[field]),
   );
   return {
     relationshipPromptOverride: form.relationshipPrompt.trim() || null,

@@ -1,6 +1,6 @@
-import { replaceEqualDeep } from '@tanstack/react-query';
 import { type ImageTemplate, type ImageTemplateInput, readImageTemplate } from '#core/api/admin/imageTemplates.ts';
 import type { UploadedFile } from '#core/http/files.ts';
+import { isEqual } from '#shell/forms/mergeEdits.ts';
 import { type References, withReferences } from '../references.ts';
 
 export interface ImageTemplateForm extends References {
@@ -47,10 +47,8 @@ export const newImageTemplateForm = (base = BLANK_TEMPLATE): ImageTemplateForm =
 
 const comparable = (form: ImageTemplateForm) => ({ ...form, sortOrder: Number(form.sortOrder) });
 
-export function isSameImageTemplateForm(one: ImageTemplateForm, other: ImageTemplateForm): boolean {
-  const first = comparable(one);
-  return replaceEqualDeep(first, comparable(other)) === first;
-}
+export const isSameImageTemplateForm = (one: ImageTemplateForm, other: ImageTemplateForm): boolean =>
+  isEqual(comparable(one), comparable(other));
 
 export const splitTags = (tags: string): string[] =>
   tags
