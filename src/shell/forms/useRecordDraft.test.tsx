@@ -16,11 +16,13 @@ interface Place {
 
 const lake: Place = { id: 'lake', name: 'Lake', bio: 'calm', tags: ['water'] };
 
-async function openForm(options = {}, recordKey?: number) {
+let forms = 0;
+
+async function openForm({ keptAs = `form ${++forms}`, key }: { keptAs?: string; key?: number } = {}) {
   const renders: { draft: RecordDraft<Place>; receive: (record: Place) => void }[] = [];
   function Form() {
     const [record, receive] = useState(lake);
-    const draft = useRecordDraft(record, recordKey ?? record.id, options);
+    const draft = useRecordDraft(record, { keptAs: `${keptAs} ${record.id}`, key });
     useEffect(() => void renders.push({ draft, receive }), [draft]);
     return null;
   }
@@ -199,7 +201,7 @@ test('edits that are left come back by their name, until they are dropped or sav
   act(() => first.draft().set('name', 'Pond'));
   first.close();
   // Some forms count their records.
-  const second = await openForm({ keptAs: 'lake' }, 1);
+  const second = await openForm({ keptAs: 'lake', key: 1 });
   expect(second.draft().changes).toEqual({ name: 'Pond' });
   act(() => {
     second.draft().reset();

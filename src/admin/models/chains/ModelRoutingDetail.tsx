@@ -40,10 +40,13 @@ function ChainPage({ name, chain }: { name: string; chain: ChainKey }) {
   const replace = useReplaceAdminModelRouting({ errorToast: false });
   const stored = toDraft(savedChain(rules.data ?? [], chain));
   const { chainText } = useEntryTexts();
-  const draft = useRecordDraft({ entries: stored }, name, {
-    keptAs: `routing ${name}`,
-    inWords: { entries: chainText },
-  });
+  const draft = useRecordDraft(
+    { entries: stored },
+    {
+      keptAs: `routing ${name}`,
+      inWords: { entries: chainText },
+    },
+  );
   const { entries } = draft.values;
   const [isOpen, setIsOpen] = useState(false);
   const isEditing = isOpen || draft.isDirty;

@@ -34,13 +34,13 @@ export const PackageDrawer = ({ isOpen, ...editor }: PackageEditorProps & { isOp
     width="min(720px, 100%)"
     testId="admin-model-package-drawer"
   >
-    <PackageEditor {...editor} />
+    <PackageEditor key={editor.record?.id} {...editor} />
   </AdminSideDrawer>
 );
 
 function PackageEditor({ record, baseline, scenes, modelOptions, onClose }: PackageEditorProps) {
   const configurableScenes = scenes.filter((scene) => scene.configurableInUserSettings);
-  const draft = useRecordDraft(toModelPackageForm(record, configurableScenes), record?.id, {
+  const draft = useRecordDraft(toModelPackageForm(record, configurableScenes), {
     inWords: { items: (items) => itemsInWords(items, configurableScenes) },
   });
   const { values, mergeInto } = draft;

@@ -54,7 +54,7 @@ export function AdminToolDetail() {
 
 function ToolForm({ tool }: { tool: AdminToolRecord }) {
   const { name } = tool;
-  const draft = useRecordDraft(tool, name, { keptAs: `tool ${name}` });
+  const draft = useRecordDraft(tool, { keptAs: `tool ${name}` });
   const { values, set, mergeInto } = draft;
   const update = useUpdateAdminTool();
   return (

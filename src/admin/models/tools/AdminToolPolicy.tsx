@@ -45,7 +45,7 @@ export function AdminToolPolicy() {
 }
 
 function ThresholdForm({ saved }: { saved: ToolInjectionPolicy }) {
-  const draft = useRecordDraft(saved, undefined, { keptAs: 'tool policy' });
+  const draft = useRecordDraft(saved, { keptAs: 'tool policy' });
   const { values, set } = draft;
   const update = useUpdateAdminToolPolicy();
   return (

@@ -28,7 +28,7 @@ export function FileUploadPanel({ bundle, onClose }: FileUploadPanelProps) {
     kind: bundle?.kind || 'avatar',
     files: nothingChosen,
   };
-  const draft = useRecordDraft(start, undefined, { keptAs: `file upload ${start.groupKey}` });
+  const draft = useRecordDraft(start, { keptAs: `file upload ${start.groupKey}` });
   const { values, set } = draft;
   const { files } = values;
   const upload = useUploadFileBundle();

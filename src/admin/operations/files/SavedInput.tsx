@@ -18,7 +18,7 @@ interface SavedInputProps<Variables> {
 /** A text that is saved when it is left. */
 export function SavedInput<Variables>(props: SavedInputProps<Variables>) {
   const { label, stored, mutation, variables, keptAs, ...input } = props;
-  const draft = useRecordDraft({ text: stored }, undefined, { keptAs });
+  const draft = useRecordDraft({ text: stored }, { keptAs });
   const [isLeft, setIsLeft] = useState(false);
 
   const save = useEffectEvent(() => {

@@ -21,7 +21,7 @@ const INVITE_CHANNEL_COLORS = ['#3b82f6', '#10b981', '#f59e0b', '#ef4444', '#8b5
 /** Keeps what was typed from one opening to the next. */
 export function InviteChannelModal({ isOpen, onClose }: { isOpen: boolean; onClose: () => void }) {
   const create = useCreateAdminInviteCodeChannel();
-  const { values, set, drop } = useRecordDraft({ name: '', color: '' }, undefined, { keptAs: 'invite channel' });
+  const { values, set, drop } = useRecordDraft({ name: '', color: '' }, { keptAs: 'invite channel' });
   const canCreate = values.name.trim() !== '' && !create.isPending;
 
   function submit(event: SubmitEvent) {

@@ -29,7 +29,7 @@ const SMTP_PROVIDER_OPTIONS = labelTable({
 
 export function AdminSmtpConfig() {
   const config = useSmtpConfig();
-  const draft = useRecordDraft(toSmtpForm(config.data), undefined, { keptAs: 'smtp' });
+  const draft = useRecordDraft(toSmtpForm(config.data), { keptAs: 'smtp' });
   const { values, set, update } = draft;
   const save = useSaveSmtpConfig({ errorToast: false });
   const failure = failureText(save.error, '操作失败');

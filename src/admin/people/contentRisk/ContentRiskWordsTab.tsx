@@ -23,7 +23,7 @@ import {
 const EMPTY_WORD = { term: '', category: 'other', severity: 'medium', notes: '' };
 
 function NewWordRow() {
-  const draft = useRecordDraft(EMPTY_WORD, null, { keptAs: 'new risk word' });
+  const draft = useRecordDraft(EMPTY_WORD, { keptAs: 'new risk word' });
   const word = draft.values;
   const create = useCreateAdminContentRiskWord();
   const canAdd = word.term.trim() !== '' && !create.isPending;

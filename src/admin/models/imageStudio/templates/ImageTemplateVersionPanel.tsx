@@ -38,6 +38,7 @@ export function ImageTemplateVersionPanel({ templateId, isDirty, showError }: Im
       {/* Its entries outlast the choice of another template, which needn't ask for them. */}
       <FormScope id="image preview">
         <PreviewRenderForm
+          key={String(templateId !== undefined)}
           templateId={templateId}
           canRender={Boolean(detail?.currentVersion) && !isDirty}
           showError={showError}

@@ -30,7 +30,7 @@ interface PreviewRenderFormProps {
 
 /** Its values last from one template to the next, and start afresh when none is selected. */
 export function PreviewRenderForm({ templateId, canRender, showError }: PreviewRenderFormProps) {
-  const draft = useRecordDraft(DEFAULT_TEMPLATE_PREVIEW_FORM, templateId !== undefined);
+  const draft = useRecordDraft(DEFAULT_TEMPLATE_PREVIEW_FORM);
   const generate = useGenerateAdminImageTemplatePreview({ errorToast: false });
 
   function render() {

@@ -39,7 +39,7 @@ export function useTemplateEditor(templates: ImageTemplate[], showError: (messag
   const [selection, setSelection] = useState(() => firstSelection(templates));
   const template = templates.find(({ id }) => id === selection.template?.id) ?? selection.template;
   const stored = template ? toImageTemplateForm(template) : newImageTemplateForm(selection.base);
-  const draft = useRecordDraft(stored, selection.turn, { keptAs: draftName(template?.id) });
+  const draft = useRecordDraft(stored, { key: selection.turn, keptAs: draftName(template?.id) });
   const create = useCreateAdminImageTemplate({ errorToast: false });
   const update = useUpdateAdminImageTemplate({ errorToast: false });
   const upload = useUploadStudioImages({ errorToast: false });
