@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { type SubmitEvent, useEffect, useEffectEvent, useState } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import type { CharacterDraft } from '#core/media/characterDraft.ts';
+import { HeldFields } from '#shell/forms/HeldFields.tsx';
 import { useViewportWidth } from '#shell/layout/viewport.ts';
 import { AdoptCoreSection } from './AdoptCoreSection.tsx';
 import { AdoptDetailsSection } from './AdoptDetailsSection.tsx';
@@ -56,10 +57,12 @@ export function CharacterCreateForm(props: CharacterCreateFormProps) {
         noValidate
         data-testid="character-create-form"
         onSubmit={submitCharacterForm}
-        className="space-y-4 pb-32 md:pb-72"
+        className="flex flex-col gap-4 pb-32 md:pb-72"
       >
-        <AdoptCoreSection fields={fields} />
-        <AdoptDetailsSection fields={fields} />
+        <HeldFields isHeld={isSubmitting}>
+          <AdoptCoreSection fields={fields} />
+          <AdoptDetailsSection fields={fields} />
+        </HeldFields>
         <AdoptSubmitBar
           variant={isDesktop ? 'desktop-sticky' : 'mobile-sticky'}
           state={{ mode, isUploading, isSubmitting, isCompletingSubmit }}
