@@ -1,8 +1,9 @@
 // @vitest-environment node
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import type { ConversationSession } from '#core/api/conversations.ts';
 import type { ServerConversation, ServerMessage, ServerMessagePage } from '#core/messages/types.ts';
 import type { LoginResult } from '#core/session/types.ts';
+import { messages, type Message } from './records/messages.ts';
 import { users } from './records/users.ts';
 import { settings } from './server/settings.ts';
 import { connect, startService } from './testClient.ts';
@@ -51,6 +52,42 @@ test('pages of a long history join without a gap', async () => {
   expect(await unread()).toBe(7);
   await call(`POST /conversations/${conversations['qiuhe']}/messages/read`, { lastReadMsgId: since.messages[0]?.id });
   expect(await unread()).toBe(1);
+});
+
+test('the length of a chat costs nothing where only its end is shown', async () => {
+  const { newUser } = connect(service.place, 'length');
+  /** How often the service looks at a message of a chat of this length, for each request. */
+  async function lookups(length: number) {
+    let count = 0;
+    const get = (message: Message, key: keyof Message) => (count++, message[key]);
+    const { call, conversations, user } = await newUser({ conversations: [{ with: 'bojun' }] });
+    const id = conversations['bojun'] ?? '';
+    const path = `/conversations/${id}/messages`;
+    const [agent, person] = [{ kind: 'agent', id: 'bojun' } as const, { kind: 'user', id: user.id } as const];
+    const said = { conversationId: id, content: 'And so on.', contentType: 'text', createdAt: '2026-01-01' };
+    for (let seq = 2; seq <= length; seq++) {
+      const sender = seq % 2 ? agent : person;
+      messages.put(new Proxy<Message>({ ...said, id: `${id} ${seq}`, seq, sender }, { get }));
+    }
+    const counts: number[] = [];
+    for (const query of [
+      '/badges/summary',
+      '/conversations',
+      path,
+      `${path}?before=999`,
+      `${path}?afterSeq=${length}`,
+    ]) {
+      count = 0;
+      await call(`GET ${query}`);
+      counts.push(count);
+    }
+    count = 0;
+    await call(`POST ${path}`, { content: 'Go on', clientMsgId: 'a' });
+    await vi.waitFor(() => expect(messages.of(id)).toHaveLength(length + 2));
+    return [...counts, count];
+  }
+  const [short, long] = [await lookups(2000), await lookups(200_000)];
+  long.forEach((count, i) => expect(count, String(i)).toBeLessThan(2 * (short[i] ?? 0) + 50));
 });
 
 test('a refresh token is good for one new pair, and signing out ends the session', async () => {

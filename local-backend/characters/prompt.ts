@@ -3,7 +3,7 @@ import type { LlmPromptSnapshot } from '#core/api/admin/traces.ts';
 import { contentInForce, slotsAt } from '../records/ai/promptSlots.ts';
 import { type Character, withNames } from '../records/characters.ts';
 import { activeMembers, type Conversation } from '../records/conversations.ts';
-import { previewOf, senderName, type Message } from '../records/messages.ts';
+import { newestMessages, previewOf, senderName, type Message } from '../records/messages.ts';
 import { installedModes } from '../records/promptModeBindings.ts';
 import { say } from '../server/context.ts';
 
@@ -55,9 +55,9 @@ function promptMessage(conversation: Conversation, character: Character, message
 
 /** A character's short-term memory. */
 export const recentMessages = (history: readonly Message[]): Message[] =>
-  history
-    .filter(({ sender, deleted, recalled }) => sender.kind !== 'system' && !deleted && !recalled)
-    .slice(-HISTORY_MESSAGES);
+  newestMessages(history, ({ sender, deleted, recalled }) => sender.kind !== 'system' && !deleted && !recalled, {
+    limit: HISTORY_MESSAGES,
+  });
 
 /** What a model would be given to answer `history`: the slots in force, the character and the last messages. */
 export function assemblePrompt(

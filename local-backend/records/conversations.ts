@@ -7,7 +7,17 @@ import { collection } from '../server/store.ts';
 import type { Frame } from '../server/wire.ts';
 import { type Character, characters, withNames } from './characters.ts';
 import type { Principal } from './friendships.ts';
-import { addMessage, isVisibleTo, lastSeq, messages, senderName, type Message, type NewMessage } from './messages.ts';
+import {
+  addMessage,
+  isVisibleTo,
+  lastSeq,
+  messages,
+  newestMessages,
+  senderName,
+  type Message,
+  type NewMessage,
+  type MessageRange,
+} from './messages.ts';
 import { users, type User } from './users.ts';
 
 export interface Member extends Principal {
@@ -57,6 +67,9 @@ export interface Conversation {
   visibility?: 'private' | 'public';
   showInExplore?: boolean;
 }
+
+/** Clients show no more than "99+", so nobody needs the exact count of a group that is never read. */
+const MAX_UNREAD = 1000;
 
 export const conversations = collection<Conversation>('conversations');
 
@@ -190,24 +203,19 @@ const maySee = ({ id, leftAtSeq = Infinity }: Member, message: Message): boolean
   message.seq <= leftAtSeq && isVisibleTo(message, id);
 
 /** What a member can read, oldest first. */
-export const visibleMessages = (conversation: Conversation, member: Member): Message[] =>
-  messages.of(conversation.id).filter((message) => maySee(member, message));
+export const visibleMessages = (conversation: Conversation, member: Member, range?: MessageRange): Message[] =>
+  newestMessages(messages.of(conversation.id), (message) => maySee(member, message), range);
 
 export function lastVisibleMessage(conversation: Conversation, userId: string): Message | undefined {
   const member = memberOf(conversation, userId);
-  return member && messages.of(conversation.id).findLast((message) => maySee(member, message));
+  return member && visibleMessages(conversation, member, { limit: 1 })[0];
 }
 
 export function unreadCount(conversation: Conversation, { id, readSeq, leftAtSeq }: Member): number {
   if (leftAtSeq !== undefined) return 0;
-  const all = messages.of(conversation.id);
-  const firstUnread = all.findLastIndex(({ seq }) => seq <= readSeq) + 1;
-  return all
-    .slice(firstUnread)
-    .filter(
-      (message) =>
-        message.sender.kind !== 'system' && message.sender.id !== id && !message.recalled && isVisibleTo(message, id),
-    ).length;
+  const isUnread = (message: Message) =>
+    message.sender.kind !== 'system' && message.sender.id !== id && !message.recalled && isVisibleTo(message, id);
+  return newestMessages(messages.of(conversation.id), isUnread, { after: readSeq, limit: MAX_UNREAD }).length;
 }
 
 /** Sends a frame to those who are members now: a reply that takes its time may outlast a membership. */

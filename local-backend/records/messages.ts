@@ -62,6 +62,39 @@ export const addMessage = (conversationId: string, message: NewMessage): Message
     seq: lastSeq(conversationId) + 1,
   });
 
+/** Numbers of messages, both left out; and how many at most, counted from the newest. */
+export interface MessageRange {
+  after?: number;
+  before?: number;
+  limit?: number;
+}
+
+/** The place of the first message with this number or a higher one. Messages stand in the order of their numbers. */
+function placeOf(all: readonly Message[], seq: number): number {
+  let [from, to] = [0, all.length];
+  while (from < to) {
+    const middle = Math.floor((from + to) / 2);
+    if ((all[middle]?.seq ?? 0) < seq) from = middle + 1;
+    else to = middle;
+  }
+  return from;
+}
+
+/** Those messages of a range that fit, oldest first. Reads from the end, and no further than it must: a chat may be long. */
+export function newestMessages(
+  all: readonly Message[],
+  fits: (message: Message) => boolean,
+  { after = 0, before = Infinity, limit = Infinity }: MessageRange = {},
+): Message[] {
+  const found: Message[] = [];
+  const start = placeOf(all, after + 1);
+  for (let i = placeOf(all, before) - 1; i >= start && found.length < limit; i--) {
+    const message = all[i];
+    if (message && fits(message)) found.push(message);
+  }
+  return found.reverse();
+}
+
 export const isVisibleTo = (message: Message, userId: string): boolean =>
   !message.deleted && !message.hiddenFor?.includes(userId);
 

@@ -3,7 +3,7 @@ import { refuse } from '../server/refusal.ts';
 import { characters } from './characters.ts';
 import { findMainConversation, mainConversation, type Conversation } from './conversations.ts';
 import { friendshipStatus, type Principal } from './friendships.ts';
-import { messages, senderName } from './messages.ts';
+import { messages, senderName, type Message } from './messages.ts';
 import { users, type User } from './users.ts';
 
 /** What a stranger may send to a user whose policy is "limited", until that user answers. */
@@ -12,10 +12,10 @@ const UNANSWERED_MESSAGES = 10;
 const areFriends = (user: User, other: Principal) =>
   friendshipStatus({ kind: 'user', id: user.id }, other) === 'friend';
 
-const messagesFrom = (conversation: Conversation | undefined, senderId: string) =>
-  conversation
-    ? messages.of(conversation.id).filter(({ sender, sharedBy }) => [sender.id, sharedBy].includes(senderId)).length
-    : 0;
+const isFrom =
+  (senderId: string) =>
+  ({ sender, sharedBy }: Message): boolean =>
+    sender.id === senderId || sharedBy === senderId;
 
 function characterAdmits(user: User, id: string): boolean {
   const character = characters.get(id);
@@ -29,9 +29,9 @@ function messagesLeft(user: User, otherId: string): number {
   const other: Principal = { kind: 'user', id: otherId };
   const policy = users.get(otherId)?.defaultStrangerChatPolicy ?? 'limited';
   if (policy === 'full' || areFriends(user, other)) return Infinity;
-  const conversation = findMainConversation(user.id, other);
-  if (messagesFrom(conversation, otherId) > 0) return Infinity;
-  return policy === 'disabled' ? 0 : UNANSWERED_MESSAGES - messagesFrom(conversation, user.id);
+  const history = messages.of(findMainConversation(user.id, other)?.id ?? '');
+  if (history.some(isFrom(otherId))) return Infinity;
+  return policy === 'disabled' ? 0 : UNANSWERED_MESSAGES - history.filter(isFrom(user.id)).length;
 }
 
 const admits = (user: User, { kind, id }: Principal): boolean =>

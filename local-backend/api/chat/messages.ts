@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { MessageSearchHit } from '#core/api/conversations.ts';
 import type { ServerConversation, ServerMessage, ServerMessagePage } from '#core/messages/types.ts';
@@ -15,6 +16,7 @@ import {
   tellMembers,
   visibleMessages,
   writableConversationFor,
+  type Conversation,
 } from '../../records/conversations.ts';
 import { conversationView } from '../../records/conversationViews.ts';
 import { notifyOfMentions } from '../../records/groupNotices.ts';
@@ -28,6 +30,7 @@ import { limitParam } from '../../server/paging.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { queryNumber } from '../../server/schemas.ts';
+import { hashToken } from '../../server/secrets.ts';
 import { readableFile } from '../core/files.ts';
 import { MessageFields } from './messageFields.ts';
 
@@ -50,6 +53,12 @@ function checkFiles(user: User, { content, contentType, ...fields }: v.InferOutp
     if (fileId) readableFile(user, fileId);
     else if (url) uploadedPicture(url);
   }
+}
+
+/** What a client sends again, since it has heard no answer, gets the id of the first time, and is found by it. */
+function idOfSent(user: User, conversation: Conversation, clientMsgId: string): string {
+  const hash = hashToken(JSON.stringify([user.id, conversation.id, clientMsgId]));
+  return hash.replace(/^(.{8})(.{4})(.{4})(.{4})(.{12}).*/, '$1-$2-$3-$4-$5');
 }
 
 /** Nobody listens here, so the transcript says only what it is. */
@@ -91,30 +100,28 @@ export const messageRoutes = userRoutes({
   /** `hasMore` always tells whether there are older messages than those of the answer. */
   'GET /conversations/:id/messages': ({ params, readQuery, user }): ServerMessagePage => {
     const { conversation, member } = conversationFor(user, params.id);
-    const all = visibleMessages(conversation, member);
-    const { afterSeq, before = Infinity, limit } = readQuery(HistoryQuery);
+    const { afterSeq, before, limit } = readQuery(HistoryQuery);
     if (afterSeq !== undefined) {
-      const newer = all.filter(({ seq }) => seq > afterSeq);
-      return { messages: newer.map(messageView), hasMore: newer.length < all.length };
+      const newer = visibleMessages(conversation, member, { after: afterSeq });
+      const older = visibleMessages(conversation, member, { before: afterSeq + 1, limit: 1 });
+      return { messages: newer.map(messageView), hasMore: older.length > 0 };
     }
-    const older = all.filter(({ seq }) => seq < before);
-    const page = older.slice(-limit);
-    return { messages: page.map(messageView), hasMore: page.length < older.length };
+    const found = visibleMessages(conversation, member, { before, limit: limit + 1 });
+    return { messages: found.slice(-limit).map(messageView), hasMore: found.length > limit };
   },
 
   'POST /conversations/:id/messages': ({ params, readBody, user }): { message: ServerMessage } => {
     const { conversation } = writableConversationFor(user, params.id);
     const fields = readBody(MessageFields);
-    const { clientMsgId } = fields;
-    const known = messages
-      .of(conversation.id)
-      .findLast((each) => clientMsgId && each.clientMsgId === clientMsgId && each.sender.id === user.id);
+    const id = fields.clientMsgId ? idOfSent(user, conversation, fields.clientMsgId) : randomUUID();
+    const known = messages.get(id);
     if (known) return { message: messageView(known) };
 
     checkMayWrite(user, conversation);
     checkFiles(user, fields);
     const message = addMessage(conversation.id, {
       ...fields,
+      id,
       ...(fields.contentType === 'voice' && { transcriptStatus: 'processing' }),
       sender: { kind: 'user', id: user.id },
     });
