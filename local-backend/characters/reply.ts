@@ -58,3 +58,8 @@ export function answer(conversation: Conversation, message: Message): void {
     }
   }, conversation.id);
 }
+
+/** A character says something of its own, after what is being said already. */
+export function sayNext(conversation: Conversation, character: Character, text: string): void {
+  replies.add(() => write(conversations.need(conversation.id), character, text), conversation.id);
+}

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { completeCall, refuseCall, startCall } from '../characters/modelCalls.ts';
+import { completeCall, during, refuseCall, startCall } from '../characters/modelCalls.ts';
 import { drawPortrait } from '../characters/portrait.ts';
 import { timeText } from '../server/context.ts';
 import { collection } from '../server/store.ts';
@@ -37,13 +37,13 @@ export async function generateImages(user: { id: string }, order: ImageOrder): P
   const [width = 1, height = 1] = aspectRatio.split(':').map(Number);
   // Asking again gives another picture.
   const attempt = imageGenerations.of(user.id).length;
-  const images = await Promise.all(
-    Array.from({ length: n }, (_, index) => {
-      const variation = `${attempt} ${index}`;
-      const svg = drawPortrait({ prompt, styleKey: template?.templateKey, aspectRatio: width / height, variation });
-      const file = new File([svg], 'portrait.svg', { type: 'image/svg+xml' });
-      return storeFile(user.id, file, { groupKind: 'image-generation' });
-    }),
+  const draw = (variation: string) => {
+    const svg = drawPortrait({ prompt, styleKey: template?.templateKey, aspectRatio: width / height, variation });
+    const file = new File([svg], 'portrait.svg', { type: 'image/svg+xml' });
+    return storeFile(user.id, file, { groupKind: 'image-generation' });
+  };
+  const images = await during(call, () =>
+    Promise.all(Array.from({ length: n }, (_, index) => draw(`${attempt} ${index}`))),
   );
   imageGenerations.put({
     id: randomUUID(),

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { ToolApproval, ToolApprovalGrant, ToolApprovalRequest, ToolApprovalSettings } from '#core/api/devices.ts';
-import { write } from '../../characters/write.ts';
+import { sayNext } from '../../characters/reply.ts';
 import { approvalModes, approvals, approvalStatus, grants, type Approval } from '../../records/approvals.ts';
 import { characters } from '../../records/characters.ts';
 import { conversations } from '../../records/conversations.ts';
@@ -38,7 +38,7 @@ function reportBack({ conversationId, characterId }: Approval, isAllowed: boolea
       }
     : { zh: '行，那就不动。', en: 'All right, I’ll leave it alone.' };
   const [conversation, character] = [conversations.get(conversationId), characters.get(characterId)];
-  if (conversation && character && !conversation.aiPaused) void write(conversation, character, say(text));
+  if (conversation && character && !conversation.aiPaused) sayNext(conversation, character, say(text));
 }
 
 export const approvalRoutes = userRoutes({
