@@ -8,6 +8,13 @@ import { users } from './records/users.ts';
 import { settings } from './server/settings.ts';
 import { connect, startService } from './testClient.ts';
 
+const drawn = vi.hoisted((): number[] => []);
+vi.mock(import('node:crypto'), async (original) => {
+  const crypto = await original();
+  const randomInt = (min: number, max: number) => drawn.shift() ?? crypto.randomInt(min, max);
+  return { ...crypto, randomInt: randomInt as typeof crypto.randomInt };
+});
+
 let service: Awaited<ReturnType<typeof startService>>;
 beforeAll(async () => {
   service = await startService();
@@ -275,6 +282,13 @@ test('who leaves a group keeps reading up to that point; it ends with its owner'
 
   await owner.call(`DELETE ${path}/members/${owner.user.id}`);
   expect(await owner.call(`GET ${path}/group`)).toMatchObject({ conversation: { status: 'dissolved' } });
+});
+
+test('no two groups get one number', async () => {
+  const { call } = await connect(service.place, 'numbers').newUser();
+  drawn.push(300_000, 300_000, 300_001);
+  for (const publicNumericId of ['300000', '300001'])
+    expect(await call('POST /conversations/group', {})).toMatchObject({ conversation: { publicNumericId } });
 });
 
 test('after a reset the numbers of messages go on rising', async () => {

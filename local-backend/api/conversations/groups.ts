@@ -85,6 +85,11 @@ function admit(group: Conversation, newcomers: readonly Member[]): Conversation 
 const groupNumber = (number: string): Conversation | undefined =>
   conversations.find(({ publicNumericId, status }) => publicNumericId === number && status !== 'dissolved');
 
+function freeGroupNumber(): string {
+  const number = String(randomInt(200_000, 1_000_000));
+  return conversations.find(({ publicNumericId }) => publicNumericId === number) ? freeGroupNumber() : number;
+}
+
 const tellGroup = (group: Conversation, text: Text): void => deliver(group, addMessage(group.id, systemMessage(text)));
 
 function publicView(group: Conversation, viewerId: string): PublicGroup {
@@ -116,7 +121,7 @@ export const groupRoutes = userRoutes({
     const group = createConversation(members, {
       type: 'group',
       name: name || names.join('、').slice(0, lengths.groupName.requirement),
-      publicNumericId: String(randomInt(200_000, 1_000_000)),
+      publicNumericId: freeGroupNumber(),
       isSearchable,
       visibility: isSearchable ? 'public' : 'private',
     });
