@@ -32,10 +32,11 @@ const sandboxes = new Map<string, Pick<Context, 'clock' | 'faults'>>();
 function contextOf(c: HonoContext<Env>): Context {
   const language = languageOf(c.req.header('Accept-Language'));
   const name = settings.forTests ? (/\bsandbox=([\w-]+)/.exec(c.req.header('Cookie') ?? '')?.[1] ?? 'shared') : '';
-  if (!name) return { language, clock };
+  const address = c.env.incoming.socket.remoteAddress;
+  if (!name) return { language, clock, address };
   const sandbox = sandboxes.get(name) ?? newSandbox();
   sandboxes.set(name, sandbox);
-  return { language, ...sandbox };
+  return { language, address, ...sandbox };
 }
 
 /** The answer of a handler, or its refusal, as a response. */

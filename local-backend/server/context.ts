@@ -11,6 +11,8 @@ export type Text = string | Readonly<Record<Language, string>>;
 export interface Context {
   language: Language;
   clock: Clock;
+  /** The network address that it came from. */
+  address?: string | undefined;
   /** Only when started for tests. */
   faults?: Faults;
 }

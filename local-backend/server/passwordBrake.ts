@@ -1,23 +1,34 @@
-import { pause } from './context.ts';
+import { context, pause } from './context.ts';
 import { hashToken, isPassword } from './secrets.ts';
+import { atMost } from './turns.ts';
 
 const FREE_TRIES = 5;
 const PAUSE = 1000;
-const MAX_ACCOUNTS = 10_000;
+const MAX_LINES = 10_000;
 
-/** Tries since the last right password, by a hash of the account. */
-const tries = new Map<string, number>();
+/** Tries since the last right password, by a hash of the account and of the network address that they come from. */
+const lines = new Map<string, { tries: number; inTurn: ReturnType<typeof atMost> }>();
 
-/** After a few wrong passwords each further one takes a moment. Nobody is locked out, or others could see to that. */
-export async function isPasswordOf(account: string, password: string, hash: string | undefined): Promise<boolean> {
-  const key = hashToken(account);
-  const before = tries.get(key) ?? 0;
-  const [oldest] = tries.keys();
-  if (tries.size >= MAX_ACCOUNTS && oldest) tries.delete(oldest);
-  // Counted ahead, so that tries side by side don't pass for one.
-  tries.set(key, before + 1);
-  if (before >= FREE_TRIES) await pause(PAUSE);
-  const isRight = await isPassword(password, hash);
-  if (isRight) tries.delete(key);
-  return isRight;
+/**
+ * After a few wrong passwords each further one takes a moment, and they wait in line. Nobody is locked out, or others
+ * could see to that; from another address one waits in a line of one's own.
+ */
+export async function isPasswordOf(
+  account: string,
+  password: string,
+  readHash: () => string | undefined,
+): Promise<boolean> {
+  const key = hashToken(JSON.stringify([account, context().address]));
+  const line = lines.get(key) ?? { tries: 0, inTurn: atMost(1) };
+  const [oldest] = lines.keys();
+  if (lines.size >= MAX_LINES && oldest) lines.delete(oldest);
+  lines.set(key, line);
+  return line.inTurn(async () => {
+    if (line.tries++ >= FREE_TRIES) await pause(PAUSE);
+    const hash = readHash();
+    // It may be changed while this one is checked.
+    const isRight = (await isPassword(password, hash)) && readHash() === hash;
+    if (isRight) line.tries = 0;
+    return isRight;
+  });
 }

@@ -98,12 +98,13 @@ export const authRoutes = openRoutes({
   'POST /auth/login': async ({ readBody }): Promise<LoginResult> => {
     const { password, ...named } = readBody(Credentials);
     const account = accountIn(named);
-    const user = findAccount(account);
-    const isRight = await isPasswordOf(user?.id ?? account.email ?? account.phone ?? '', password, user?.passwordHash);
-    // The check takes a while: the password may have been changed meanwhile, or the account suspended.
-    const current = users.get(user?.id);
-    const isCurrent = current?.passwordHash === user?.passwordHash;
-    return current && isRight && isCurrent ? signIn(current) : refuse(401, 'INVALID_CREDENTIALS', '账号或密码错误');
+    const id = findAccount(account)?.id;
+    const owner = () => users.get(id);
+    const name = id ?? account.email ?? account.phone ?? '';
+    const isRight = await isPasswordOf(name, password, () => owner()?.passwordHash);
+    // Read again, since the check takes a while: the account may have been suspended meanwhile.
+    const user = isRight && owner();
+    return user ? signIn(user) : refuse(401, 'INVALID_CREDENTIALS', '账号或密码错误');
   },
 
   'POST /auth/register': async ({ readBody }): Promise<LoginResult> => {

@@ -122,7 +122,8 @@ export const accountRoutes = userRoutes({
 
   'POST /account/password/set': async ({ user, session, readBody }): Promise<AccountSecurity> => {
     const { currentPassword, newPassword } = readBody(PasswordChange);
-    const isAllowed = !user.passwordHash || (await isPasswordOf(user.id, currentPassword, user.passwordHash));
+    const readHash = () => users.get(user.id)?.passwordHash;
+    const isAllowed = !readHash() || (await isPasswordOf(user.id, currentPassword, readHash));
     return isAllowed ? setPassword(user, session.id, newPassword) : refuse(400, 'WRONG_PASSWORD', '当前密码不正确');
   },
   'POST /account/password/reset/send-code': ({ user }): VerificationCodeSent => sendCode('reset', resetTarget(user)),
