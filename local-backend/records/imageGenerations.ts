@@ -3,7 +3,7 @@ import { completeCall, during, refuseCall, startCall } from '../characters/model
 import { drawPortrait } from '../characters/portrait.ts';
 import { timeText } from '../server/context.ts';
 import { collection } from '../server/store.ts';
-import { storeFile, type StoredFile } from './files.ts';
+import { storeFiles, type StoredFile } from './files.ts';
 import type { ImageTemplate } from './imageTemplates.ts';
 
 /** What somebody asked to have drawn. Kept for the risk scan. */
@@ -37,14 +37,12 @@ export async function generateImages(user: { id: string }, order: ImageOrder): P
   const [width = 1, height = 1] = aspectRatio.split(':').map(Number);
   // Asking again gives another picture.
   const attempt = imageGenerations.of(user.id).length;
-  const draw = (variation: string) => {
+  const drawings = Array.from({ length: n }, (_, index) => {
+    const variation = `${attempt} ${index}`;
     const svg = drawPortrait({ prompt, styleKey: template?.templateKey, aspectRatio: width / height, variation });
-    const file = new File([svg], 'portrait.svg', { type: 'image/svg+xml' });
-    return storeFile(user.id, file, { groupKind: 'image-generation' });
-  };
-  const images = await during(call, () =>
-    Promise.all(Array.from({ length: n }, (_, index) => draw(`${attempt} ${index}`))),
-  );
+    return new File([svg], 'portrait.svg', { type: 'image/svg+xml' });
+  });
+  const images = await during(call, () => storeFiles(user.id, drawings, { groupKind: 'image-generation' }));
   imageGenerations.put({
     id: randomUUID(),
     userId: user.id,

@@ -5,7 +5,7 @@ import { say, type Text, timeText } from '../server/context.ts';
 import { readForm } from '../server/input.ts';
 import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
-import { fileUrl, storeFile } from './files.ts';
+import { fileUrl, storeFiles } from './files.ts';
 
 export interface StoredSticker {
   id: string;
@@ -60,7 +60,7 @@ export const coverOf = (pack: StoredPack): string | undefined =>
 export async function storeStickers(userId: string, request: Request): Promise<{ stickers: { sticker: Sticker }[] }> {
   const { uploads } = await readForm(request);
   if (!uploads.every(({ type }) => type.startsWith('image/'))) return refuse(400, 'INVALID_INPUT', '表情只能是图片');
-  const stored = await Promise.all(uploads.map((file) => storeFile(userId, file, { groupKind: 'sticker' })));
+  const stored = await storeFiles(userId, uploads, { groupKind: 'sticker' });
   return {
     stickers: stored.map((file) => ({
       sticker: stickerView(stickers.put({ id: randomUUID(), fileUrl: fileUrl(file) })),

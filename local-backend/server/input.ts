@@ -1,6 +1,12 @@
+import { randomUUID } from 'node:crypto';
+import { openAsBlob } from 'node:fs';
+import { rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import * as v from 'valibot';
 import { isRecord, parseJson, type Loose } from './read.ts';
 import { refuse } from './refusal.ts';
+import { atMost } from './turns.ts';
 
 /** Returns what a client sent in the shape of a schema, or refuses it with a 400. */
 export type Reader = <Schema extends v.GenericSchema>(schema: Schema) => v.InferOutput<Schema>;
@@ -39,35 +45,57 @@ export function parseJsonObject(source: string): Loose {
 }
 
 /**
- * Undefined when there are too many. They are counted as they come, since a chunked request doesn't tell its length.
- * The excess is read and dropped: a client that is cut off while it sends never sees the refusal.
+ * The bytes of a request, as they come. They are counted, since a chunked request doesn't tell its length. The excess is
+ * read and dropped: a client that is cut off while it sends never sees the refusal.
  */
-async function readBytes(request: Request, limit: number): Promise<Blob | undefined> {
+async function* bytesOf(
+  request: Request,
+  limit: number,
+  tooLarge: () => never,
+): AsyncGenerator<Uint8Array<ArrayBuffer>> {
   const reader = request.body?.getReader();
-  const chunks: Uint8Array<ArrayBuffer>[] = [];
   let size = 0;
   while (reader) {
     const { done, value } = await reader.read().catch(() => refuse(400, 'INVALID_INPUT', 'The request broke off.'));
     if (done) break;
     size += value.length;
-    if (size <= limit) chunks.push(value);
+    if (size <= limit) yield value;
   }
-  return size > limit ? undefined : new Blob(chunks);
+  if (size > limit) tooLarge();
 }
 
 /** The JSON object of a request; empty when it has none. */
 export async function readJson(request: Request): Promise<Loose> {
   if (!request.headers.get('Content-Type')?.startsWith('application/json')) return {};
-  const bytes = (await readBytes(request, MAX_JSON_BYTES)) ?? refuse(413, 'TOO_LARGE', 'The request is too large.');
-  return bytes.size ? parseJsonObject(await bytes.text()) : {};
+  const chunks: Uint8Array<ArrayBuffer>[] = [];
+  const tooLarge = () => refuse(413, 'TOO_LARGE', 'The request is too large.');
+  for await (const chunk of bytesOf(request, MAX_JSON_BYTES, tooLarge)) chunks.push(chunk);
+  return chunks.length ? parseJsonObject(await new Blob(chunks).text()) : {};
 }
+
+/** Reading a form takes several times its size in memory. */
+const fewAtATime = atMost(2);
+
+/** An upload comes at its sender's pace. It gathers on disk, so that a slow one takes no memory and holds up nobody. */
+async function receiveForm(request: Request): Promise<FormData> {
+  const path = join(tmpdir(), `vesk-upload-${randomUUID()}`);
+  const tooLarge = () => refuse(413, 'FILE_TOO_LARGE', '文件太大了');
+  try {
+    await writeFile(path, bytesOf(request, MAX_FORM_BYTES, tooLarge), { mode: 0o600 });
+    return await fewAtATime(async () =>
+      new Response(await openAsBlob(path), { headers: request.headers }).formData().catch(refuseForm),
+    );
+  } finally {
+    await rm(path, { force: true });
+  }
+}
+
+const refuseForm = () => refuse(400, 'INVALID_INPUT', 'A multipart form was expected.');
 
 /** The files of a multipart form, at least one, and a reader for those of its other fields that are filled in. */
 export async function readForm(request: Request): Promise<{ uploads: [File, ...File[]]; readFields: Reader }> {
-  const refuseForm = () => refuse(400, 'INVALID_INPUT', 'A multipart form was expected.');
   if (!request.headers.get('Content-Type')?.startsWith('multipart/form-data')) return refuseForm();
-  const bytes = (await readBytes(request, MAX_FORM_BYTES)) ?? refuse(413, 'FILE_TOO_LARGE', '文件太大了');
-  const form = await new Response(bytes, { headers: request.headers }).formData().catch(refuseForm);
+  const form = await receiveForm(request);
   const [first, ...others] = [...form.values()].filter((value) => value instanceof File);
   if (!first) return refuse(400, 'FILE_MISSING', 'No file was sent.');
   if ([first, ...others].some(({ name }) => name.length > MAX_FILE_NAME)) refuse(400, 'INVALID_INPUT', '文件名太长了');
