@@ -1,5 +1,5 @@
 import { AsyncResource } from 'node:async_hooks';
-import { reportError } from '../records/appErrors.ts';
+import { reportError } from './appErrors.ts';
 
 interface Timer {
   due: number;

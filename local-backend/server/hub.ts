@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { reportError } from '../records/appErrors.ts';
 import { users, type User } from '../records/users.ts';
+import { reportError } from './appErrors.ts';
 import { context, now, within, type Context } from './context.ts';
 import { parseJsonObject, readerOf, type Reader } from './input.ts';
 import { isRecord } from './read.ts';

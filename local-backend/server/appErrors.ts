@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { AppErrorRecord } from '#core/api/admin/errorMonitor.ts';
-import { collection } from '../server/store.ts';
+import { collection } from './store.ts';
 
 /** What went wrong in the service itself or in a client. No alert is sent from here. */
 export const appErrors = collection<AppErrorRecord>('app-errors');
