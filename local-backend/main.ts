@@ -1,11 +1,11 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { routes, frames } from './api/all.ts';
+import { createApp, listen } from './app.ts';
 import { failAbandonedCalls } from './characters/modelCalls.ts';
 import { loadDemo, setDemoPasswords } from './demo/load.ts';
 import { filesFolder } from './records/files.ts';
 import { failAbandonedJobs } from './records/jobs.ts';
-import { createApp, listen } from './server/app.ts';
 import { reportError } from './server/appErrors.ts';
 import { isOpenToOthers, settings } from './server/settings.ts';
 import { openStore } from './server/store.ts';

@@ -1,8 +1,8 @@
 import { WebSocket } from 'ws';
 import { frames, routes } from './api/all.ts';
 import type { FreshUser, UserWishes } from './api/test.ts';
+import { createApp, listen } from './app.ts';
 import { loadDemo } from './demo/load.ts';
-import { createApp, listen } from './server/app.ts';
 import type { Loose } from './server/read.ts';
 
 /** Starts the service with its demo data; gives where it listens and how to stop it. */

@@ -2,8 +2,8 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { routes } from '../api/all.ts';
+import { createApp, listen } from '../app.ts';
 import { connect } from '../testClient.ts';
-import { createApp, listen } from './app.ts';
 import { userRoutes } from './router.ts';
 
 let made = 0;
