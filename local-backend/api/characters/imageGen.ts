@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { ImageGenResult, ImageGenTemplate } from '#core/api/imageGen.ts';
+import { ASPECT_RATIOS, generateImages, MAX_IMAGES } from '../../characters/draw.ts';
 import { fileUrl } from '../../records/files.ts';
-import { ASPECT_RATIOS, generateImages, MAX_IMAGES } from '../../records/imageGenerations.ts';
 import { fillPromptTemplate, imageTemplates, orderedImageTemplates } from '../../records/imageTemplates.ts';
 import type { User } from '../../records/users.ts';
 import { say } from '../../server/context.ts';

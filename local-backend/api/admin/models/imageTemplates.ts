@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { ImageTemplate as ImageTemplateView, ImageTemplateDetail } from '#core/api/admin/imageTemplates.ts';
+import { ASPECT_RATIOS, generateImages, MAX_IMAGES } from '../../../characters/draw.ts';
 import { files, fileUrl, pictureUrl } from '../../../records/files.ts';
-import { ASPECT_RATIOS, generateImages, MAX_IMAGES } from '../../../records/imageGenerations.ts';
 import {
   fillPromptTemplate,
   type ImageTemplate,
