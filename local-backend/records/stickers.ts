@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto';
 import type { Sticker } from '#core/messages/types.ts';
-import { demoStickers } from '../demo/data.ts';
 import { say, type Text, timeText } from '../server/context.ts';
 import { readForm } from '../server/input.ts';
 import { refuse } from '../server/refusal.ts';
@@ -37,12 +36,15 @@ export interface StickerShelf {
   updatedAt?: string;
 }
 
+/** The pack that everybody has from the start. */
+export const FIRST_PACK = 'dawdle';
+
 export const stickers = collection<StoredSticker>('stickers');
 export const stickerPacks = collection<StoredPack>('sticker-packs');
 const shelves = collection<StickerShelf>('sticker-shelves');
 
 export const shelfOf = (userId: string): StickerShelf =>
-  shelves.get(userId) ?? { id: userId, packIds: [demoStickers.id], favorites: [] };
+  shelves.get(userId) ?? { id: userId, packIds: [FIRST_PACK], favorites: [] };
 
 export function changeShelf(userId: string, change: (shelf: StickerShelf) => Partial<StickerShelf>): void {
   const shelf = shelfOf(userId);

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { announcements } from '../../records/announcements.ts';
 import { cardThemes } from '../../records/cardThemes.ts';
 import { promptModeCategories, promptModes } from '../../records/promptModes.ts';
-import { stickerPacks, stickers } from '../../records/stickers.ts';
+import { FIRST_PACK, stickerPacks, stickers } from '../../records/stickers.ts';
 import { EntryFields, worldbookEntries, worldbooks, worldbookScopes } from '../../records/worldbooks.ts';
 import { timeText } from '../../server/context.ts';
 import { identityCardThemes } from '../cardThemes.ts';
@@ -46,13 +46,13 @@ const PastAnnouncement = v.object({
 });
 
 function loadStickerPack(): void {
-  const { id, name, description, official, cover } = demoStickers;
+  const { name, description, official, cover } = demoStickers;
   for (const sticker of demoStickers.stickers) {
     stickers.put({ id: sticker.id, fileUrl: `/files/sticker-${sticker.file}`, description: sticker.description });
   }
   const stickerIds = demoStickers.stickers.map((sticker) => sticker.id);
   stickerPacks.put({
-    id,
+    id: FIRST_PACK,
     name,
     description,
     coverUrl: `/files/sticker-${cover}`,
