@@ -1,7 +1,7 @@
-import { demoCharacters, scriptOf, type DemoCharacter } from '../demo/data.ts';
 import type { Character } from '../records/characters.ts';
 import { context, say, within, type Language, type Text } from '../server/context.ts';
 import { plainScript } from './plainScript.ts';
+import { demoCharacters, scriptOf, type DemoCharacter } from './scripts.ts';
 
 export interface Heard {
   kind: 'text' | 'picture' | 'sticker' | 'voice';

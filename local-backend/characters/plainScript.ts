@@ -1,4 +1,4 @@
-import type { DemoCharacter } from '../demo/data.ts';
+import type { DemoCharacter } from './scripts.ts';
 
 /** What characters say that somebody has just made and that have no lines of their own. */
 export const plainScript: Pick<DemoCharacter, 'words' | 'lines'> = {

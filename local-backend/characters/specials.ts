@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import { scriptOf } from '../demo/data.ts';
 import { askForApproval, isAllowedAlready } from '../records/approvals.ts';
 import { characterView, type Character } from '../records/characters.ts';
 import { systemMessage, tellMembers, type Conversation } from '../records/conversations.ts';
@@ -10,6 +9,7 @@ import { pause, say, timeText, type Text } from '../server/context.ts';
 import { settings } from '../server/settings.ts';
 import { during, failCall, startReplyCall, type CallFailure } from './modelCalls.ts';
 import { plainScript } from './plainScript.ts';
+import { scriptOf } from './scripts.ts';
 import { speakAloud } from './speak.ts';
 import { deliver, write } from './write.ts';
 

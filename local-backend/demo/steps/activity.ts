@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { scriptOf } from '../../characters/scripts.ts';
 import { characters } from '../../records/characters.ts';
 import { agentMember, createConversation, userMember } from '../../records/conversations.ts';
 import { devices } from '../../records/devices.ts';
@@ -6,7 +7,6 @@ import { addMessage } from '../../records/messages.ts';
 import { users } from '../../records/users.ts';
 import { visits } from '../../records/visits.ts';
 import { now, timeText } from '../../server/context.ts';
-import { scriptOf } from '../data.ts';
 import { Random } from '../random.ts';
 import { demoValue } from '../read.ts';
 import { sampleUsers, type SampleUser } from '../sampleUsers.ts';

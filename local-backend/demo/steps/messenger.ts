@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { copyFileSync, readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
+import { demoCharacters, scriptOf, type DemoCharacter } from '../../characters/scripts.ts';
 import { playNotes } from '../../characters/tone.ts';
 import { announcements } from '../../records/announcements.ts';
 import { characters, type Character } from '../../records/characters.ts';
@@ -20,7 +21,7 @@ import { templates } from '../../records/templates.ts';
 import { avatarOf, users } from '../../records/users.ts';
 import { now, timeText } from '../../server/context.ts';
 import { refuse } from '../../server/refusal.ts';
-import { demoCharacters, demoWorld, scriptOf, type DemoCharacter, type DemoMessage } from '../data.ts';
+import { demoWorld, type DemoMessage } from '../data.ts';
 import { timeOf } from '../read.ts';
 
 const HOUR = 60 * 60 * 1000;
