@@ -18,7 +18,7 @@ export interface DemoMessage {
 interface DemoWorld {
   users: readonly {
     id: string;
-    role: 'user' | 'admin' | 'guest';
+    role: 'user' | 'admin';
     nickname: Both;
     handle: string;
     gender?: 'male' | 'female';

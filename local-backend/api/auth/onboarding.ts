@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { GuestSession } from '#core/api/auth.ts';
-import { demoWorld } from '../../demo/data.ts';
 import { characters } from '../../records/characters.ts';
 import { mainConversation, tellMembers, writableConversationFor } from '../../records/conversations.ts';
 import { addMessage, messages, type Message } from '../../records/messages.ts';
@@ -61,7 +60,7 @@ const toPick: Gate = { action: 'pick_character', stage: 'pick' };
 
 export const guestView = ({ id, remaining }: Guest) => ({
   guestAccountId: id,
-  nickname: say(demoWorld.users.find(({ role }) => role === 'guest')?.nickname ?? ''),
+  nickname: say({ zh: '路过的客人', en: 'Passer-by' }),
   capabilities: { 'chat.send-message': { remaining } },
 });
 

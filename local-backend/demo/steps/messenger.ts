@@ -147,7 +147,6 @@ const loadGuide = (createdAt: string): Character =>
 
 function loadUsers(createdAt: string): void {
   for (const { id, role, nickname, handle, gender, bio, avatar, friends } of demoWorld.users) {
-    if (role === 'guest') continue;
     users.put({
       ...(avatar && avatarOf(`/files/${avatar}`)),
       id,
