@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import type { Agent } from '#core/api/agents.ts';
 import type { CharacterDetail, OwnCharacter } from '#core/api/characters.ts';
 import { deliver } from '../../characters/write.ts';
+import { CharacterFields, characterName, CharacterSettingsFields } from '../../records/characterFields.ts';
 import {
   changeCharacter,
   createCharacter,
@@ -33,7 +34,6 @@ import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { anyObject } from '../../server/schemas.ts';
 import { AvatarFields, avatarFrom } from '../profile/avatars.ts';
-import { CharacterFields, characterName, CharacterSettingsFields } from './characterFields.ts';
 
 const NewCharacter = v.object({ ...CharacterFields.entries, name: characterName });
 const ShareFields = v.object({ characterId: v.string(), targetUserId: v.string() });

@@ -1,26 +1,12 @@
 import * as v from 'valibot';
+import { DraftFields } from '../../records/characterFields.ts';
 import { createCharacter } from '../../records/characterLifecycle.ts';
+import { drafts, type Draft } from '../../records/drafts.ts';
 import { checkedPictures } from '../../records/pictures.ts';
 import type { User } from '../../records/users.ts';
-import { changeRecord, createRecord, ownRecord, type Stamps } from '../../server/crud.ts';
+import { changeRecord, createRecord, ownRecord } from '../../server/crud.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
-import { collection } from '../../server/store.ts';
-import { DraftFields } from './characterFields.ts';
-
-type Payload = v.InferOutput<typeof DraftFields>;
-
-/** An unfinished character. A closed one keeps no text. */
-interface Draft extends Stamps {
-  userId: string;
-  mode: 'create';
-  status: 'open' | 'committed' | 'discarded';
-  payload: Payload;
-  /** What a committed draft has become. */
-  agentId?: string;
-}
-
-export const drafts = collection<Draft>('character-drafts', ({ userId }) => userId);
 
 const Mode = v.object({ mode: v.optional(v.literal('create'), 'create') });
 const Commit = v.object({ fields: v.optional(DraftFields, {}) });
@@ -34,10 +20,10 @@ function openDraft(user: User, id: string): Draft {
   return draft.status === 'open' ? draft : refuse(409, 'DRAFT_CLOSED', '这份草稿已经提交或丢弃');
 }
 
-const save = ({ id, payload }: Draft, fields: Payload) =>
+const save = ({ id, payload }: Draft, fields: Draft['payload']) =>
   answer(changeRecord(drafts, id, { payload: { ...payload, ...checkedPictures(fields, payload) } }));
 
-function commit(user: User, draft: Draft, fields: Payload): string {
+function commit(user: User, draft: Draft, fields: Draft['payload']): string {
   const written = { ...draft.payload, ...checkedPictures(fields, draft.payload) };
   const { id: agentId } = createCharacter(user, {
     ...written,

@@ -1,4 +1,5 @@
 import type { AgentEditContext } from '#core/api/agents.ts';
+import { PersonalizationFields } from '../../records/characterFields.ts';
 import { characterFor, characterView, type Character } from '../../records/characters.ts';
 import { friendshipOf } from '../../records/friendships.ts';
 import { changePersonalLayer, personalLayer } from '../../records/personalizations.ts';
@@ -7,7 +8,6 @@ import type { User } from '../../records/users.ts';
 import { say } from '../../server/context.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
-import { PersonalizationFields } from './characterFields.ts';
 
 /** Who has added a character, was given it, or has a layer over it already. */
 const isHolder = (user: User, { id, sharedWith }: Character): boolean =>

@@ -1,5 +1,5 @@
-import { drafts } from '../../api/characters/drafts.ts';
 import { characters } from '../../records/characters.ts';
+import { drafts } from '../../records/drafts.ts';
 import { messages } from '../../records/messages.ts';
 import { personalizations } from '../../records/personalizations.ts';
 import { withoutHosts } from '../../records/pictures.ts';

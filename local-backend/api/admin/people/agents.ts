@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import type { AdminCharacterAgent } from '#core/api/admin/characterAgents.ts';
 import type { AdminPagedList } from '#core/api/admin/lists.ts';
 import { adminAgentView } from '../../../records/adminAgentView.ts';
+import { CharacterFields, characterName, promptFields } from '../../../records/characterFields.ts';
 import { reviseCharacter } from '../../../records/characterLifecycle.ts';
 import { characters, type Character } from '../../../records/characters.ts';
 import { readEdited } from '../../../server/editedFields.ts';
@@ -9,7 +10,6 @@ import { isWanted, newestFirst, mentions } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { wholeNumber } from '../../../server/schemas.ts';
-import { CharacterFields, characterName, promptFields } from '../../characters/characterFields.ts';
 import { applyStaffEdits } from './characterEdits.ts';
 
 const AgentQuery = v.object({

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import type { AdminLegacyCharacter } from '#core/api/admin/legacyCharacters.ts';
 import { adminAgentView } from '../../../records/adminAgentView.ts';
+import { CharacterFields } from '../../../records/characterFields.ts';
 import { reviseCharacter } from '../../../records/characterLifecycle.ts';
 import { characters, type Character } from '../../../records/characters.ts';
 import { pictureUrl } from '../../../records/files.ts';
@@ -8,7 +9,6 @@ import { withoutHosts } from '../../../records/pictures.ts';
 import { templateOf } from '../../../records/templates.ts';
 import { worldSummary } from '../../../records/worlds.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { CharacterFields } from '../../characters/characterFields.ts';
 import { AvatarFields, avatarFrom } from '../../profile/avatars.ts';
 
 const CoverFields = v.object({ fileId: v.string(), coverCrop: CharacterFields.entries.coverCrop });

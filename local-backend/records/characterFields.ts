@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { filledText, lengths } from '../../server/schemas.ts';
+import { filledText, lengths } from '../server/schemas.ts';
 
 export const characterName = v.pipe(filledText('请给角色起个名字'), lengths.characterName);
 
