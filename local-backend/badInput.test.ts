@@ -4,11 +4,11 @@ import type * as v from 'valibot';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { routes } from './api/all.ts';
 import { loadDemo } from './demo/load.ts';
-import { users, type User } from './records/users.ts';
 import type { Reader } from './server/input.ts';
 import { Refusal } from './server/refusal.ts';
 import { createRouter, type Route } from './server/router.ts';
 import { Collection } from './server/store.ts';
+import { users, type User } from './server/users.ts';
 
 /** As much of a schema as it takes to make up a value for it. */
 interface Shape {

@@ -4,8 +4,8 @@ import type { ConversationSession } from '#core/api/conversations.ts';
 import type { ServerConversation, ServerMessage, ServerMessagePage } from '#core/messages/types.ts';
 import type { LoginResult } from '#core/session/types.ts';
 import { messages, type Message } from './records/messages.ts';
-import { users } from './records/users.ts';
 import { settings } from './server/settings.ts';
+import { users } from './server/users.ts';
 import { connect, startService } from './testClient.ts';
 
 const drawn = vi.hoisted((): number[] => []);

@@ -8,7 +8,6 @@ import { agentIdOf, conversations, createConversation, userMember } from '../rec
 import { files } from '../records/files.ts';
 import { befriend } from '../records/friendships.ts';
 import { addMessage, messages } from '../records/messages.ts';
-import { users } from '../records/users.ts';
 import { context } from '../server/context.ts';
 import { Faults, RouteFault, SocketFault } from '../server/faults.ts';
 import { connectionsHere, tell } from '../server/hub.ts';
@@ -18,6 +17,7 @@ import { anyObject, wholeNumber } from '../server/schemas.ts';
 import { hashPassword } from '../server/secrets.ts';
 import { signIn } from '../server/sessions.ts';
 import type { Collection } from '../server/store.ts';
+import { users } from '../server/users.ts';
 import { createUser } from './auth/auth.ts';
 
 const UserWishes = v.partial(

@@ -1,7 +1,7 @@
-import { type User, users } from '../records/users.ts';
 import { hashPassword } from '../server/secrets.ts';
 import { settings } from '../server/settings.ts';
 import { collection } from '../server/store.ts';
+import { type User, users } from '../server/users.ts';
 import { loadActivity } from './steps/activity.ts';
 import { loadCalls } from './steps/calls.ts';
 import { loadCharacterWorlds } from './steps/characterWorlds.ts';

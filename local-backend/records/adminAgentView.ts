@@ -1,8 +1,8 @@
 import type { AdminCharacterAgent } from '#core/api/admin/characterAgents.ts';
 import { say } from '../server/context.ts';
+import { users } from '../server/users.ts';
 import { type Character, characters } from './characters.ts';
 import { templates } from './templates.ts';
-import { users } from './users.ts';
 
 /** A character as staff see it, prompts included. */
 export function adminAgentView(character: Character): AdminCharacterAgent {

@@ -3,8 +3,8 @@ import type { AvatarVariants, FocalCrop } from '#core/media/types.ts';
 import { say, type Text } from '../server/context.ts';
 import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
+import { publicUser, users } from '../server/users.ts';
 import { personalLayer } from './personalizations.ts';
-import { publicUser, users } from './users.ts';
 import { worldSummary } from './worlds.ts';
 
 /** A character; as an "agent" it goes by the same id. */

@@ -7,6 +7,7 @@ import type {
   WechatThread,
 } from '#core/messages/types.ts';
 import { say } from '../server/context.ts';
+import { publicUser, users } from '../server/users.ts';
 import { characters, personalized } from './characters.ts';
 import {
   agentIdOf,
@@ -23,7 +24,6 @@ import {
 } from './conversations.ts';
 import { friendshipOf, friendshipStatus, type Principal } from './friendships.ts';
 import { shortPreviewOf } from './messages.ts';
-import { publicUser, users } from './users.ts';
 import { bindingView } from './wechat.ts';
 import { worldSummary } from './worlds.ts';
 

@@ -4,6 +4,7 @@ import { timeText, type Text } from '../server/context.ts';
 import { tell } from '../server/hub.ts';
 import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
+import { users, type User } from '../server/users.ts';
 import type { Frame } from '../server/wire.ts';
 import { type Character, characters, withNames } from './characters.ts';
 import type { Principal } from './friendships.ts';
@@ -18,7 +19,6 @@ import {
   type NewMessage,
   type MessageRange,
 } from './messages.ts';
-import { users, type User } from './users.ts';
 
 export interface Member extends Principal {
   role: 'owner' | 'member';

@@ -3,8 +3,8 @@ import type { UserFeedback } from '#core/api/feedback.ts';
 import { say } from '../server/context.ts';
 import type { Stamps } from '../server/crud.ts';
 import { collection } from '../server/store.ts';
+import { users } from '../server/users.ts';
 import { files, fileUrl } from './files.ts';
-import { users } from './users.ts';
 
 export const FeedbackKind = v.picklist([
   'product_issue',

@@ -1,6 +1,6 @@
 import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
-import { type User, users } from './users.ts';
+import { type User, users } from '../server/users.ts';
 
 /** Where invite codes are handed out. */
 export interface InviteChannel {

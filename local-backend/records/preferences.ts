@@ -1,4 +1,4 @@
-import type { User } from './users.ts';
+import type { User } from '../server/users.ts';
 
 /** The questionnaire sends the kinds of character that a user likes among the interests, behind this. */
 export const PERSONALITY_PREFIX = '角色气质:';

@@ -1,10 +1,10 @@
 import { say } from '../server/context.ts';
 import { refuse } from '../server/refusal.ts';
+import { users, type User } from '../server/users.ts';
 import { characters } from './characters.ts';
 import { findMainConversation, mainConversation, type Conversation } from './conversations.ts';
 import { friendshipStatus, type Principal } from './friendships.ts';
 import { messages, senderName, type Message } from './messages.ts';
-import { users, type User } from './users.ts';
 
 /** What a stranger may send to a user whose policy is "limited", until that user answers. */
 const UNANSWERED_MESSAGES = 10;

@@ -4,12 +4,12 @@ import type { CharacterTemplate } from '#core/api/characters.ts';
 import { say, timeText, type Text } from '../server/context.ts';
 import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
+import type { User } from '../server/users.ts';
 import { characters, isInService, type Character } from './characters.ts';
 import { mainConversation } from './conversations.ts';
 import { befriend, friendshipOf, type Principal, type SourceScene } from './friendships.ts';
 import type { NewMessage } from './messages.ts';
 import { notify } from './notifications.ts';
-import type { User } from './users.ts';
 import { worldSummary } from './worlds.ts';
 
 /** A character that anybody can make their own. Its name, images and prompts are those of the character. */

@@ -1,8 +1,8 @@
 import type { LlmTraceDetail, LlmTraceRecord } from '#core/api/admin/traces.ts';
 import { say } from '../server/context.ts';
 import { collection } from '../server/store.ts';
+import { users } from '../server/users.ts';
 import { characters } from './characters.ts';
-import { users } from './users.ts';
 
 export const errorCategories = ['parse', 'provider', 'timeout', 'config', 'interrupted', 'other'] as const;
 

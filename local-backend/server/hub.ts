@@ -1,11 +1,11 @@
 import * as v from 'valibot';
-import { users, type User } from '../records/users.ts';
 import { reportError } from './appErrors.ts';
 import { context, now, within, type Context } from './context.ts';
 import { parseJsonObject, readerOf, type Reader } from './input.ts';
 import { isRecord } from './read.ts';
 import { Refusal } from './refusal.ts';
 import { callerOf, claimedRole, sessions } from './sessions.ts';
+import { users, type User } from './users.ts';
 import type { Frame, Wire } from './wire.ts';
 
 /** One open socket of a client; it belongs to a user once it has authenticated. */

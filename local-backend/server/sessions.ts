@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { LoginResult } from '#core/session/types.ts';
-import { ownUser, users, type User } from '../records/users.ts';
 import { timeText } from './context.ts';
 import { refuse } from './refusal.ts';
 import { hashToken, makeToken, randomToken, readToken } from './secrets.ts';
 import { collection } from './store.ts';
+import { ownUser, users, type User } from './users.ts';
 
 interface Session {
   id: string;

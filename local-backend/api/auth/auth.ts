@@ -3,7 +3,6 @@ import * as v from 'valibot';
 import type { AuthCapabilities, VerificationCodeSent } from '#core/api/auth.ts';
 import type { LoginResult } from '#core/session/types.ts';
 import { invitedBy } from '../../records/invites.ts';
-import { type User, users } from '../../records/users.ts';
 import { checkCode, sendCode } from '../../server/codes.ts';
 import { timeText } from '../../server/context.ts';
 import { isPasswordOf } from '../../server/passwordBrake.ts';
@@ -13,6 +12,7 @@ import { filledText, lengths } from '../../server/schemas.ts';
 import { hashPassword, randomToken } from '../../server/secrets.ts';
 import { refresh, sessions, signIn } from '../../server/sessions.ts';
 import { isOpenToOthers, settings } from '../../server/settings.ts';
+import { type User, users } from '../../server/users.ts';
 
 const MIN_PASSWORD = 8;
 

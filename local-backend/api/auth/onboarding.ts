@@ -6,7 +6,6 @@ import { mainConversation, tellMembers, writableConversationFor } from '../../re
 import { addMessage, messages, type Message } from '../../records/messages.ts';
 import { checkedPictures } from '../../records/pictures.ts';
 import { adopt, offerCharacters, templateFor } from '../../records/templates.ts';
-import { users, type Gate, type User } from '../../records/users.ts';
 import { now, say, timeText } from '../../server/context.ts';
 import { isRecord, parseJson, type Loose } from '../../server/read.ts';
 import { refuse } from '../../server/refusal.ts';
@@ -15,6 +14,7 @@ import { lengths, tagList, wholeNumber } from '../../server/schemas.ts';
 import { hashToken, randomToken } from '../../server/secrets.ts';
 import { callerOf, guests, guestToken, type Guest } from '../../server/sessions.ts';
 import { collection } from '../../server/store.ts';
+import { users, type Gate, type User } from '../../server/users.ts';
 
 /** Those answers of the questionnaire that belong to a user's profile. */
 const Answers = v.object({

@@ -25,7 +25,6 @@ import { friendshipOf } from '../../records/friendships.ts';
 import { addMessage } from '../../records/messages.ts';
 import { checkedPictures } from '../../records/pictures.ts';
 import { checkMayWrite, startChat } from '../../records/strangers.ts';
-import { users, type User } from '../../records/users.ts';
 import { bindingView } from '../../records/wechat.ts';
 import { say } from '../../server/context.ts';
 import { readEdited } from '../../server/editedFields.ts';
@@ -33,6 +32,7 @@ import type { Reader } from '../../server/input.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { anyObject } from '../../server/schemas.ts';
+import { users, type User } from '../../server/users.ts';
 import { AvatarFields, avatarFrom } from '../profile/avatars.ts';
 
 const NewCharacter = v.object({ ...CharacterFields.entries, name: characterName });

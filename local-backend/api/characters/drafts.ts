@@ -3,10 +3,10 @@ import { DraftFields } from '../../records/characterFields.ts';
 import { createCharacter } from '../../records/characterLifecycle.ts';
 import { drafts, type Draft } from '../../records/drafts.ts';
 import { checkedPictures } from '../../records/pictures.ts';
-import type { User } from '../../records/users.ts';
 import { changeRecord, createRecord, ownRecord } from '../../server/crud.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
+import type { User } from '../../server/users.ts';
 
 const Mode = v.object({ mode: v.optional(v.literal('create'), 'create') });
 const Commit = v.object({ fields: v.optional(DraftFields, {}) });

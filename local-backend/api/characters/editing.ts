@@ -4,10 +4,10 @@ import { characterFor, characterView, type Character } from '../../records/chara
 import { friendshipOf } from '../../records/friendships.ts';
 import { changePersonalLayer, personalLayer } from '../../records/personalizations.ts';
 import { checkedPictures } from '../../records/pictures.ts';
-import type { User } from '../../records/users.ts';
 import { say } from '../../server/context.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
+import type { User } from '../../server/users.ts';
 
 /** Who has added a character, was given it, or has a layer over it already. */
 const isHolder = (user: User, { id, sharedWith }: Character): boolean =>

@@ -3,11 +3,11 @@ import type { ImageGenResult, ImageGenTemplate } from '#core/api/imageGen.ts';
 import { ASPECT_RATIOS, generateImages, MAX_IMAGES } from '../../characters/draw.ts';
 import { fileUrl } from '../../records/files.ts';
 import { fillPromptTemplate, imageTemplates, orderedImageTemplates } from '../../records/imageTemplates.ts';
-import type { User } from '../../records/users.ts';
 import { say } from '../../server/context.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { wholeNumber } from '../../server/schemas.ts';
+import type { User } from '../../server/users.ts';
 import { readableFile } from '../core/files.ts';
 
 const PLAIN_TEMPLATE = '{{genderClause}}{{descriptionClause}}';

@@ -23,7 +23,6 @@ import { notifyOfMentions } from '../../records/groupNotices.ts';
 import { addMessage, eraseMessages, messages, messageView, senderName, type Message } from '../../records/messages.ts';
 import { uploadedPicture } from '../../records/pictures.ts';
 import { checkMayWrite } from '../../records/strangers.ts';
-import type { User } from '../../records/users.ts';
 import { after, say } from '../../server/context.ts';
 import { sendFrame, tell, type FrameTable } from '../../server/hub.ts';
 import { limitParam } from '../../server/paging.ts';
@@ -31,6 +30,7 @@ import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { queryNumber } from '../../server/schemas.ts';
 import { hashToken } from '../../server/secrets.ts';
+import type { User } from '../../server/users.ts';
 import { readableFile } from '../core/files.ts';
 import { MessageFields } from './messageFields.ts';
 

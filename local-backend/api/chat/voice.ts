@@ -5,12 +5,12 @@ import { blendTimbres, characterTimbre, timbreOf } from '../../characters/timbre
 import { hum, PLAIN_TIMBRE, type Timbre } from '../../characters/tone.ts';
 import { characters, personalized } from '../../records/characters.ts';
 import { fileUrl, storeFile } from '../../records/files.ts';
-import type { User } from '../../records/users.ts';
 import { voicesFor } from '../../records/voices.ts';
 import { say } from '../../server/context.ts';
 import { sendFrame, type Connection, type FrameTable } from '../../server/hub.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
+import type { User } from '../../server/users.ts';
 
 const STREAM_CHUNK = 8192;
 /** So many pieces of sound bring the next word of the preview. */

@@ -26,12 +26,12 @@ import { groupView, memberView } from '../../records/conversationViews.ts';
 import { notifyOfMembership } from '../../records/groupNotices.ts';
 import { addMessage, lastSeq, messages } from '../../records/messages.ts';
 import { checkMayInvite, startChat } from '../../records/strangers.ts';
-import { users, type User } from '../../records/users.ts';
 import { say, type Text } from '../../server/context.ts';
 import { limitParam } from '../../server/paging.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { filledText, lengths, queryFlag } from '../../server/schemas.ts';
+import { users, type User } from '../../server/users.ts';
 
 const ids = v.nullish(v.array(v.string()), []);
 const People = v.object({ memberIds: ids, userIds: ids, characterIds: ids, agentIds: ids });

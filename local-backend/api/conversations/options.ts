@@ -13,10 +13,10 @@ import {
   type Membership,
 } from '../../records/conversations.ts';
 import { pictureUrl } from '../../records/files.ts';
-import type { User } from '../../records/users.ts';
 import { tell } from '../../server/hub.ts';
 import { userRoutes } from '../../server/router.ts';
 import { collection } from '../../server/store.ts';
+import type { User } from '../../server/users.ts';
 
 interface Report {
   id: string;

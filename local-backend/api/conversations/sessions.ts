@@ -23,10 +23,10 @@ import {
   previewOf,
   senderName,
 } from '../../records/messages.ts';
-import type { User } from '../../records/users.ts';
 import { say, timeText } from '../../server/context.ts';
 import { tell } from '../../server/hub.ts';
 import { userRoutes } from '../../server/router.ts';
+import type { User } from '../../server/users.ts';
 
 const NewSessionFields = v.object({
   mode: v.nullish(v.string(), 'text_chat'),

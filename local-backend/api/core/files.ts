@@ -3,11 +3,11 @@ import type { UploadedFile } from '#core/http/files.ts';
 import { conversations, memberOf, visibleMessages } from '../../records/conversations.ts';
 import { files, filesOfBundle, fileUrl, type StoredFile, storeFile } from '../../records/files.ts';
 import { carriesFile } from '../../records/messages.ts';
-import type { User } from '../../records/users.ts';
 import { readForm } from '../../server/input.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { lengths } from '../../server/schemas.ts';
+import type { User } from '../../server/users.ts';
 
 const label = v.pipe(v.string(), lengths.fileLabel);
 const UploadFields = v.partial(

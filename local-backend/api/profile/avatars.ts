@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { pictureUrl } from '../../records/files.ts';
-import { avatarOf, type User } from '../../records/users.ts';
+import { avatarOf, type User } from '../../server/users.ts';
 
 /** One uploaded file, or one for each size. */
 export const AvatarFields = v.union(

@@ -4,13 +4,13 @@ import type { BadgeSummary } from '#core/messages/badges.ts';
 import { conversations, memberOf, unreadCount } from '../../records/conversations.ts';
 import { notices, type Notice, type NotificationCategory } from '../../records/notifications.ts';
 import { hasUnseenMoments } from '../../records/posts.ts';
-import type { User } from '../../records/users.ts';
 import { say } from '../../server/context.ts';
 import { ownRecord } from '../../server/crud.ts';
 import { tell } from '../../server/hub.ts';
 import { cursorPage, limitParam } from '../../server/paging.ts';
 import { userRoutes } from '../../server/router.ts';
 import { queryFlag } from '../../server/schemas.ts';
+import type { User } from '../../server/users.ts';
 
 const Filter = v.object({
   category: v.optional(v.string()),

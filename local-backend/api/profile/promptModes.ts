@@ -4,12 +4,12 @@ import type { PromptMode, PromptModeBinding, PromptModePage } from '#core/api/pr
 import { characterFor } from '../../records/characters.ts';
 import { installedModes, promptModeBindings, type Binding } from '../../records/promptModeBindings.ts';
 import { promptModeCategories, promptModes, promptModeView } from '../../records/promptModes.ts';
-import type { User } from '../../records/users.ts';
 import { createRecord, ownRecord } from '../../server/crud.ts';
 import { limitParam } from '../../server/paging.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { filledText, queryNumber } from '../../server/schemas.ts';
+import type { User } from '../../server/users.ts';
 
 const CatalogueQuery = v.object({ offset: v.optional(queryNumber, '0'), limit: limitParam(20) });
 const NewMode = v.object({

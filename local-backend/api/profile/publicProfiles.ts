@@ -2,11 +2,11 @@ import type { PublicUserAnswer } from '#core/api/account.ts';
 import { charactersOwnedBy } from '../../records/characters.ts';
 import { friendshipsOf, friendshipStatus, otherSide } from '../../records/friendships.ts';
 import { circlePosts, publicPosts } from '../../records/posts.ts';
-import { publicUser, type User, users } from '../../records/users.ts';
 import { isOnline, lastOnlineAt } from '../../records/visits.ts';
 import { say, timeText } from '../../server/context.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
+import { publicUser, type User, users } from '../../server/users.ts';
 
 export const statusOf = (viewer: User, other: User) =>
   viewer.id === other.id ? 'self' : friendshipStatus({ kind: 'user', id: viewer.id }, { kind: 'user', id: other.id });

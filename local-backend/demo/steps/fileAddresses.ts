@@ -4,9 +4,9 @@ import { messages } from '../../records/messages.ts';
 import { personalizations } from '../../records/personalizations.ts';
 import { withoutHosts } from '../../records/pictures.ts';
 import { stickers } from '../../records/stickers.ts';
-import { users } from '../../records/users.ts';
 import { isRecord, parseJson } from '../../server/read.ts';
 import type { Collection } from '../../server/store.ts';
+import { users } from '../../server/users.ts';
 
 function convert<T extends { id: string }>(records: Collection<T>): void {
   for (const record of records.all()) records.put(withoutHosts(record));

@@ -5,7 +5,7 @@ import { notifyOfMembership } from '../../records/groupNotices.ts';
 import { notebookEntries, timelines } from '../../records/life.ts';
 import { notify } from '../../records/notifications.ts';
 import { promptModeBindings } from '../../records/promptModeBindings.ts';
-import { users } from '../../records/users.ts';
+import { users } from '../../server/users.ts';
 import { demoList, demoText, demoTime, demoValue } from '../read.ts';
 
 const NotebookEntry = v.object({

@@ -18,9 +18,9 @@ import { befriend, friendships, type Principal } from '../../records/friendships
 import { addMessage, type NewMessage } from '../../records/messages.ts';
 import { notify } from '../../records/notifications.ts';
 import { templates } from '../../records/templates.ts';
-import { avatarOf, users } from '../../records/users.ts';
 import { now, timeText } from '../../server/context.ts';
 import { refuse } from '../../server/refusal.ts';
+import { avatarOf, users } from '../../server/users.ts';
 import { demoWorld, type DemoMessage } from '../data.ts';
 import { timeOf } from '../read.ts';
 

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { classifications, TAG_RULES_VERSION } from '../../records/classifications.ts';
 import { riskEvents, riskWords } from '../../records/contentRisk.ts';
 import { PERSONALITY_PREFIX } from '../../records/preferences.ts';
-import { users } from '../../records/users.ts';
+import { users } from '../../server/users.ts';
 import { demoList, demoTime } from '../read.ts';
 import { sampleUsers } from '../sampleUsers.ts';
 

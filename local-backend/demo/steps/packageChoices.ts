@@ -1,5 +1,5 @@
 import { modelPackages, packageSelections } from '../../records/ai/packages.ts';
-import { users } from '../../records/users.ts';
+import { users } from '../../server/users.ts';
 import { sampleUsers } from '../sampleUsers.ts';
 
 const CHOOSERS = 9;

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { inviteChannels, inviteCodes } from '../../records/invites.ts';
-import { users } from '../../records/users.ts';
 import { timeText } from '../../server/context.ts';
+import { users } from '../../server/users.ts';
 import { demoList, demoTime } from '../read.ts';
 import { sampleUsers } from '../sampleUsers.ts';
 

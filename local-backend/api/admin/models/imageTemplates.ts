@@ -11,12 +11,12 @@ import {
   imageTemplateVersions,
   orderedImageTemplates,
 } from '../../../records/imageTemplates.ts';
-import type { User } from '../../../records/users.ts';
 import { keepIfUnchanged, say, timeText } from '../../../server/context.ts';
 import { changeRecord, createRecord, deleteRecord, NewOrder, reorderRecords } from '../../../server/crud.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { filledText, wholeNumber } from '../../../server/schemas.ts';
+import type { User } from '../../../server/users.ts';
 
 const textOrNull = v.nullable(v.string());
 

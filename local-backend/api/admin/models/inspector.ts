@@ -5,9 +5,9 @@ import { characters } from '../../../records/characters.ts';
 import { agentIdOf, conversations } from '../../../records/conversations.ts';
 import { type Message, messages } from '../../../records/messages.ts';
 import { traces, traceView } from '../../../records/traces.ts';
-import { users } from '../../../records/users.ts';
 import { say } from '../../../server/context.ts';
 import { staffRoutes } from '../../../server/router.ts';
+import { users } from '../../../server/users.ts';
 
 const RECENT_TRACES = 200;
 

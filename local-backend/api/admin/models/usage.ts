@@ -8,10 +8,10 @@ import type {
 import { modelPackages, packageSelections } from '../../../records/ai/packages.ts';
 import { userProviders } from '../../../records/ai/userProviders.ts';
 import { tokensOf, type Trace } from '../../../records/traces.ts';
-import { type User, users } from '../../../records/users.ts';
 import { say } from '../../../server/context.ts';
 import { groupBy } from '../../../server/lists.ts';
 import { staffRoutes } from '../../../server/router.ts';
+import { type User, users } from '../../../server/users.ts';
 import { averageLatency, countWithStatus, groupCallsByModel, groupCalls } from './callFigures.ts';
 import { Period, recentCalls, usageOf } from './recentCalls.ts';
 

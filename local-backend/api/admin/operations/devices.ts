@@ -2,13 +2,13 @@ import * as v from 'valibot';
 import type { AdminDevice, AdminDeviceStats } from '#core/api/admin/devices.ts';
 import type { AdminPagedList } from '#core/api/admin/lists.ts';
 import { type Device, devices, isConnected, revokeDevice } from '../../../records/devices.ts';
-import { users } from '../../../records/users.ts';
 import { say } from '../../../server/context.ts';
 import { groupBy, isWanted } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { queryFlag } from '../../../server/schemas.ts';
+import { users } from '../../../server/users.ts';
 import { accountToActOn } from '../people/accountRules.ts';
 
 const Filters = v.object({

@@ -2,13 +2,13 @@ import * as v from 'valibot';
 import type { FeatureFlag, FlagAction, FlagTargetUser } from '#core/api/admin/featureFlags.ts';
 import type { AdminPagedList } from '#core/api/admin/lists.ts';
 import { featureFlags, type Flag, FlagRule, FlagStatus, FlagType, matchRule } from '../../../records/featureFlags.ts';
-import { matchesSearch, type User, users } from '../../../records/users.ts';
 import { say, timeText } from '../../../server/context.ts';
 import { mentions } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { queryFlag } from '../../../server/schemas.ts';
+import { matchesSearch, type User, users } from '../../../server/users.ts';
 
 const optionalText = v.optional(v.string());
 const Filters = v.object({ q: optionalText, includeArchived: v.optional(queryFlag) });

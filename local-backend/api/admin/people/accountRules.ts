@@ -1,8 +1,8 @@
-import { users, type User } from '../../../records/users.ts';
 import { timeText } from '../../../server/context.ts';
 import { endSession, renewTokens } from '../../../server/hub.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { sessionsOf } from '../../../server/sessions.ts';
+import { users, type User } from '../../../server/users.ts';
 
 export function requireSuperAdmin(staff: User): void {
   if (staff.role !== 'SUPER_ADMIN') refuse(403, 'FORBIDDEN', '只有超级管理员可以这样做');

@@ -9,12 +9,12 @@ import type {
 import { activeCardVersion, cardVersions, type CardVersion } from '../../../records/cardVersions.ts';
 import { createCharacter } from '../../../records/characterLifecycle.ts';
 import { characters } from '../../../records/characters.ts';
-import type { User } from '../../../records/users.ts';
 import { worlds } from '../../../records/worlds.ts';
 import { timeText } from '../../../server/context.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { anyObject } from '../../../server/schemas.ts';
+import type { User } from '../../../server/users.ts';
 import { readCard, writeCard } from './cardFormats.ts';
 
 /** The preview token is not read: an import takes the card that it brings. */

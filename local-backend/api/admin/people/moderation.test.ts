@@ -7,8 +7,8 @@ import { generateImages } from '../../../characters/draw.ts';
 import { characters } from '../../../records/characters.ts';
 import { classifications } from '../../../records/classifications.ts';
 import { notices } from '../../../records/notifications.ts';
-import { users } from '../../../records/users.ts';
 import { settings } from '../../../server/settings.ts';
+import { users } from '../../../server/users.ts';
 import { connect, startService } from '../../../testClient.ts';
 import { directionRules, tagsIn } from './recommendations/tagRules.ts';
 

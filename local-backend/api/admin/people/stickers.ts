@@ -20,7 +20,6 @@ import {
   type StoredSticker,
   storeStickers,
 } from '../../../records/stickers.ts';
-import { matchesSearch, type User, users } from '../../../records/users.ts';
 import { say } from '../../../server/context.ts';
 import { deleteRecord } from '../../../server/crud.ts';
 import { editedFields } from '../../../server/editedFields.ts';
@@ -28,6 +27,7 @@ import { isWanted, mentions } from '../../../server/lists.ts';
 import { limitParam } from '../../../server/paging.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { filledText, queryFlag } from '../../../server/schemas.ts';
+import { matchesSearch, type User, users } from '../../../server/users.ts';
 
 const search = { q: v.optional(v.string()), limit: limitParam(80) };
 const PackFilters = v.object({ ...search, isPublic: v.optional(queryFlag), isOfficial: v.optional(queryFlag) });

@@ -17,7 +17,6 @@ import {
   senderName,
   type Message,
 } from '../../../records/messages.ts';
-import { users } from '../../../records/users.ts';
 import { isOnline, visits } from '../../../records/visits.ts';
 import { now, say } from '../../../server/context.ts';
 import { isWanted, mentions } from '../../../server/lists.ts';
@@ -25,6 +24,7 @@ import { limitParam } from '../../../server/paging.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { filledText, queryNumber } from '../../../server/schemas.ts';
+import { users } from '../../../server/users.ts';
 
 const MESSAGES_SHOWN = 200;
 

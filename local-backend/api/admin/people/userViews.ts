@@ -4,12 +4,12 @@ import { agentIdOf, conversations, memberOf, type Conversation } from '../../../
 import { messages, shortPreviewOf, senderName } from '../../../records/messages.ts';
 import { statusOfTemplate, templates } from '../../../records/templates.ts';
 import { tokensUsedBy } from '../../../records/traces.ts';
-import { accountStatusOf, onboardingStatusOf, users, type User } from '../../../records/users.ts';
 import { isOnline, lastOnlineAt } from '../../../records/visits.ts';
 import { isOnWechat } from '../../../records/wechat.ts';
 import { worlds } from '../../../records/worlds.ts';
 import { say } from '../../../server/context.ts';
 import { sessionsOf } from '../../../server/sessions.ts';
+import { accountStatusOf, onboardingStatusOf, users, type User } from '../../../server/users.ts';
 
 const summaryOf = (user: User) => ({
   id: user.id,

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import type { AdminForcedLogout, AdminUserDetailRecord, AdminUserListItem } from '#core/api/admin/users.ts';
-import { matchesSearch, users } from '../../../records/users.ts';
 import { isWanted } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { filledText, queryFlag, queryTime } from '../../../server/schemas.ts';
+import { matchesSearch, users } from '../../../server/users.ts';
 import { changeRole, requireSuperAdmin, restoreUser, signOutUser, suspendUser } from './accountRules.ts';
 import { userDetail, userListItem } from './userViews.ts';
 

@@ -1,9 +1,9 @@
 import { agentIdOf, conversations } from '../../../../records/conversations.ts';
 import { messages } from '../../../../records/messages.ts';
-import type { User } from '../../../../records/users.ts';
 import { visitsOf, type Visit } from '../../../../records/visits.ts';
 import { addDays, dayOf, startOfDay } from '../../../../server/days.ts';
 import { groupBy } from '../../../../server/lists.ts';
+import type { User } from '../../../../server/users.ts';
 
 /** A message that a user wrote. */
 export interface Sent {

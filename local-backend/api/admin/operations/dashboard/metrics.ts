@@ -1,9 +1,9 @@
 import type { DashboardMetricDetail, DashboardMetricKey } from '#core/api/admin/dashboard.ts';
 import { channelOf } from '../../../../records/invites.ts';
-import type { User } from '../../../../records/users.ts';
 import { lastOnlineAt } from '../../../../records/visits.ts';
 import { say } from '../../../../server/context.ts';
 import { average, sum } from '../../../../server/lists.ts';
+import type { User } from '../../../../server/users.ts';
 import {
   countConversations,
   hasChatted,

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { devices } from '../../../../records/devices.ts';
 import { channelOf } from '../../../../records/invites.ts';
-import { accountStatusOf, matchesSearch, onboardingStatusOf, users, type User } from '../../../../records/users.ts';
 import { addDays, dayOf, daysUpTo, today } from '../../../../server/days.ts';
 import { average } from '../../../../server/lists.ts';
 import { limitParam } from '../../../../server/paging.ts';
+import { accountStatusOf, matchesSearch, onboardingStatusOf, users, type User } from '../../../../server/users.ts';
 import { during, readActivities, segmentOf, wasActive, type Activity } from './activity.ts';
 
 const MAX_DAYS = 366;

@@ -10,7 +10,6 @@ import {
   replaceFile,
   type StoredFile,
 } from '../../../../records/files.ts';
-import { users } from '../../../../records/users.ts';
 import { timeText } from '../../../../server/context.ts';
 import { readForm } from '../../../../server/input.ts';
 import { groupBy, isWanted, mentions, sum } from '../../../../server/lists.ts';
@@ -18,6 +17,7 @@ import { limitParam } from '../../../../server/paging.ts';
 import { refuse } from '../../../../server/refusal.ts';
 import { staffRoutes } from '../../../../server/router.ts';
 import { filledText, queryNumber } from '../../../../server/schemas.ts';
+import { users } from '../../../../server/users.ts';
 
 const optionalText = v.optional(v.string());
 

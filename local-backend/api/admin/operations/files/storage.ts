@@ -10,10 +10,10 @@ import type {
   ReconcileScanResult,
 } from '#core/api/admin/objectStorage.ts';
 import { files, pathOnDisk } from '../../../../records/files.ts';
-import type { User } from '../../../../records/users.ts';
 import { refuse } from '../../../../server/refusal.ts';
 import { staffRoutes } from '../../../../server/router.ts';
 import { wholeNumber } from '../../../../server/schemas.ts';
+import type { User } from '../../../../server/users.ts';
 import { requireSuperAdmin } from '../../people/accountRules.ts';
 import { isOrphan, objectsIn, objectView, profileOf, quarantine, type StoredObject, UPLOADS } from './buckets.ts';
 import { itemView } from './bundles.ts';

@@ -4,8 +4,8 @@ import { characters } from '../../../../records/characters.ts';
 import type { RiskEvent } from '../../../../records/contentRisk.ts';
 import { agentIdOf, conversations } from '../../../../records/conversations.ts';
 import { notify } from '../../../../records/notifications.ts';
-import type { User } from '../../../../records/users.ts';
 import { refuse } from '../../../../server/refusal.ts';
+import type { User } from '../../../../server/users.ts';
 import { suspendUser } from '../accountRules.ts';
 import { isRiskSourceType, riskSources, type RiskTarget } from './sources.ts';
 

@@ -9,9 +9,9 @@ import { imageGenerations } from '../../../../records/imageGenerations.ts';
 import { eraseMessages, messages } from '../../../../records/messages.ts';
 import { comments, deletePost, posts } from '../../../../records/posts.ts';
 import { traces, traceSnapshots } from '../../../../records/traces.ts';
-import { users } from '../../../../records/users.ts';
 import type { Text } from '../../../../server/context.ts';
 import type { Collection } from '../../../../server/store.ts';
+import { users } from '../../../../server/users.ts';
 import { maskTerms, maskText } from './matching.ts';
 
 /** A record as a scan reads it and as staff act on it. */

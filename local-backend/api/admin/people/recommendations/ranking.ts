@@ -4,9 +4,9 @@ import { type Classification, classifications } from '../../../../records/classi
 import { publicPosts } from '../../../../records/posts.ts';
 import { preferencesOf } from '../../../../records/preferences.ts';
 import { isShownIn, type Template, templatesFor } from '../../../../records/templates.ts';
-import type { User } from '../../../../records/users.ts';
 import { now, say } from '../../../../server/context.ts';
 import { sum } from '../../../../server/lists.ts';
+import type { User } from '../../../../server/users.ts';
 import { directionRules, personalityRules, tagsIn } from './tagRules.ts';
 
 const POINTS_PER_DIRECTION = 2;

@@ -9,9 +9,9 @@ import { classifications, TAG_RULES_VERSION } from '../../../../records/classifi
 import { jobQueue } from '../../../../records/jobs.ts';
 import { preferencesOf } from '../../../../records/preferences.ts';
 import { type Template, templates } from '../../../../records/templates.ts';
-import { users } from '../../../../records/users.ts';
 import { say } from '../../../../server/context.ts';
 import { staffRoutes } from '../../../../server/router.ts';
+import { users } from '../../../../server/users.ts';
 import { recommendTo } from './ranking.ts';
 import { tagCharacter } from './tagRules.ts';
 
