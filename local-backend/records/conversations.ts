@@ -199,7 +199,7 @@ export function visibleMembers(conversation: Conversation, viewer: Member | unde
   );
 }
 
-const maySee = ({ id, leftAtSeq = Infinity }: Member, message: Message): boolean =>
+export const maySee = ({ id, leftAtSeq = Infinity }: Member, message: Message): boolean =>
   message.seq <= leftAtSeq && isVisibleTo(message, id);
 
 /** What a member can read, oldest first. */

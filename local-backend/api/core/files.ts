@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import type { UploadedFile } from '#core/http/files.ts';
-import { conversations, memberOf, visibleMessages } from '../../records/conversations.ts';
+import { conversations, maySee, memberOf } from '../../records/conversations.ts';
 import { files, filesOfBundle, fileUrl, type StoredFile, storeFile } from '../../records/files.ts';
-import { carriesFile } from '../../records/messages.ts';
+import { carriesFile, messages } from '../../records/messages.ts';
 import { readForm } from '../../server/input.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
@@ -26,7 +26,9 @@ const mayRead = (user: User, file: StoredFile): boolean =>
   file.ownerId === user.id ||
   conversations.all().some((conversation) => {
     const member = memberOf(conversation, user.id);
-    return member && visibleMessages(conversation, member).some((message) => carriesFile(message, file.id));
+    if (!member) return false;
+    // What is asked for is mostly near the end.
+    return messages.of(conversation.id).findLast((message) => carriesFile(message, file.id) && maySee(member, message));
   });
 
 export function readableFile(user: User, id: string): StoredFile {
