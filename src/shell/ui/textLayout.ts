@@ -21,7 +21,7 @@ let segmenter: Intl.Segmenter | undefined;
 
 function splitGraphemes(text: string): string[] {
   // Firefox has had it since version 125.
-  if (!('Segmenter' in Intl)) return [...text];
+  if (!('Segmenter' in Intl)) return Array.from(text);
   segmenter ??= new Intl.Segmenter(undefined, { granularity: 'grapheme' });
   return Array.from(segmenter.segment(text), ({ segment }) => segment);
 }
