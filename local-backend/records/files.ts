@@ -53,7 +53,7 @@ const LINK_LIFETIME = 60 * 60 * 1000;
 
 export const files = collection<StoredFile>('files');
 
-/** Where the files are. The start makes the folder of a service that keeps them; that of another goes when it ends. */
+/** Where uploads are. `main.ts` makes the folder when they are kept, and removes the temporary one. */
 export const filesFolder =
   settings.data === ':memory:' ? mkdtempSync(join(tmpdir(), 'vesk-files-')) : join(settings.data, 'files');
 
