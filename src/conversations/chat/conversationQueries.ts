@@ -62,7 +62,7 @@ export function replyOutputModeMutation(conversationId: string) {
   });
 }
 
-const unreadCountKeys = [chatQueryKeys.conversations(), relationshipQueryKeys.badgeSummary()];
+export const unreadCountKeys = [chatQueryKeys.conversations(), relationshipQueryKeys.badgeSummary()];
 
 /** Shown at once. */
 export const muteConversationMutation = (conversationId: string) =>

@@ -25,11 +25,23 @@ test('the list follows what the user has pinned and hidden; a new conversation s
   ];
   const arranged = applyListPreferences(filterMainSessions(sessions), {
     hiddenConversationIds: ['b'],
+    hiddenUpTo: {},
     pinnedConversationIds: ['d', 'gone', 'c'],
   });
   expect(idsOf(arranged)).toBe('dcae');
   expect(idsOf(promoteConversation(arranged, 'e'))).toBe('edca');
   for (const id of ['d', 'unknown', undefined]) expect(promoteConversation(arranged, id)).toBe(arranged);
+});
+
+test.each([
+  ['nothing has been said since', { lastMessageSeq: 7 }, true],
+  ['something has, read on another device', { lastMessageSeq: 8 }, false],
+  ['it could not be marked as read', { lastMessageSeq: 7, unreadCount: 2 }, false],
+  ['it is being marked as read', { lastMessageSeq: 7, unreadCount: 2 }, true, ['a']],
+  ['something has been said meanwhile', { lastMessageSeq: 8, unreadCount: 3 }, false, ['a']],
+])('whether a hidden conversation stays away: %s', (_, fields, isHidden, beingRemoved: string[] = []) => {
+  const preferences = { hiddenConversationIds: ['a'], hiddenUpTo: { a: 7 }, pinnedConversationIds: [] };
+  expect(applyListPreferences([conversation('a', fields)], preferences, beingRemoved)).toHaveLength(isHidden ? 0 : 1);
 });
 
 test('an open session that the list does not hold is given apart', () => {

@@ -45,7 +45,7 @@ export function useConversationListState(options: ListStateOptions) {
   const selectedConversation = found ?? (lastSelected?.id === activeConversationId ? lastSelected : undefined);
   if (lastSelected !== selectedConversation) setLastSelected(selectedConversation);
 
-  // Only opening shows a hidden conversation again: the open one can be hidden, too.
+  // Opening shows a hidden conversation again; the open one can be hidden, too.
   useEffect(() => {
     const { getPreferencesForUser, showConversation } = MessageListPrefsStore.getState();
     if (!userId || !activeConversationId) return;

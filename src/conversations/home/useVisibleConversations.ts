@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { MessageListPrefsStore } from '#conversations/list/messageListPrefs.ts';
+import { useConversationsBeingRemoved } from '#conversations/list/removal.ts';
 import type { Conversation } from '#core/messages/types.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { applyListPreferences, filterMainSessions } from './visibleConversations.ts';
@@ -9,5 +10,9 @@ import { applyListPreferences, filterMainSessions } from './visibleConversations
 export function useVisibleConversations(all: readonly Conversation[] | undefined): Conversation[] {
   const userId = useStore(AuthStore, ({ user }) => user?.id);
   const preferences = useStore(MessageListPrefsStore, (state) => state.getPreferencesForUser(userId));
-  return useMemo(() => applyListPreferences(filterMainSessions(all ?? []), preferences), [all, preferences]);
+  const beingRemoved = useConversationsBeingRemoved();
+  return useMemo(
+    () => applyListPreferences(filterMainSessions(all ?? []), preferences, beingRemoved),
+    [all, preferences, beingRemoved],
+  );
 }

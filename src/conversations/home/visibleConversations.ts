@@ -5,12 +5,20 @@ import type { Conversation } from '#core/messages/types.ts';
 export const filterMainSessions = (list: readonly Conversation[]): Conversation[] =>
   list.filter(({ sessionKind }) => sessionKind === 'main');
 
-/** Without what the user has hidden, pinned ones first. */
+/**
+ * Without what the user has hidden, pinned ones first. A later message brings a hidden conversation back, and so does an
+ * unread one: only of those `beingRemoved` it is known that they will soon count as read.
+ */
 export function applyListPreferences(
   list: readonly Conversation[],
-  { hiddenConversationIds: hidden, pinnedConversationIds: pinned }: MessageListPrefs,
+  { hiddenConversationIds: hidden, hiddenUpTo, pinnedConversationIds: pinned }: MessageListPrefs,
+  beingRemoved: readonly string[] = [],
 ): Conversation[] {
-  const shown = list.filter(({ id }) => !hidden.includes(id));
+  const isHidden = ({ id, lastMessageSeq, unread }: Conversation) =>
+    hidden.includes(id) &&
+    (lastMessageSeq ?? 0) <= (hiddenUpTo[id] ?? Infinity) &&
+    (unread === 0 || beingRemoved.includes(id));
+  const shown = list.filter((conversation) => !isHidden(conversation));
   return [
     ...pinned.flatMap((pinnedId) => shown.find(({ id }) => id === pinnedId) ?? []),
     ...shown.filter(({ id }) => !pinned.includes(id)),

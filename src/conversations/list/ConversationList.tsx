@@ -1,4 +1,4 @@
-import { useQueryClient } from '@tanstack/react-query';
+import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { Compass, Sparkles } from 'lucide-react';
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
@@ -21,10 +21,9 @@ import { useNotice } from '#shell/ui/useNotice.ts';
 import { useCharacterMuteMenu } from './CharacterMuteMenu.tsx';
 import { ConversationRows } from './ConversationRows.tsx';
 import { MessageListPrefsStore } from './messageListPrefs.ts';
+import { readRemovedMutation, UNDO_MS } from './removal.ts';
 import type { ConversationRowActions } from './SwipeableConversationRow.tsx';
 import { type PullPhase, usePullToRefresh } from './usePullToRefresh.ts';
-
-const UNDO_MS = 3600;
 
 interface ConversationListProps {
   /** In the order in which they are shown. */
@@ -55,6 +54,8 @@ export function ConversationList(props: ConversationListProps) {
   const { pinnedConversationIds } = useStore(MessageListPrefsStore, (state) => state.getPreferencesForUser(userId));
   const [openRowId, setOpenRowId] = useState<string>();
   const [removedId, setRemovedId] = useNotice(UNDO_MS);
+  const { mutate: readRemoved } = useMutation(readRemovedMutation);
+  const undo = useRef(new AbortController());
   const [muteMenu, openMuteMenu] = useCharacterMuteMenu();
   const { scroller, content, phase, startPull } = usePullToRefresh({
     onRefresh,
@@ -89,11 +90,14 @@ export function ConversationList(props: ConversationListProps) {
         trackEvent(isPinned ? 'conversation_unpinned' : 'conversation_pinned', { conversationId });
         if (userId) togglePinnedConversation(userId, conversationId);
       },
-      onDelete(conversationId) {
+      onDelete(conversation) {
+        const { id, lastMessageSeq, unread } = conversation;
         if (!userId) return;
-        if (conversationId === currentAgentId) navigation.replace(paths.messages);
-        hideConversation(userId, conversationId);
-        setRemovedId(conversationId);
+        if (id === currentAgentId) navigation.replace(paths.messages);
+        undo.current = new AbortController();
+        if (unread > 0) readRemoved({ conversation, undone: undo.current.signal });
+        hideConversation(userId, id, lastMessageSeq);
+        setRemovedId(id);
       },
       onOpenMenu({ character, name }, position) {
         if (character) openMuteMenu({ characterId: character.id, characterName: name, position });
@@ -103,6 +107,7 @@ export function ConversationList(props: ConversationListProps) {
 
   const undoRemoval = () => {
     if (userId && removedId) MessageListPrefsStore.getState().showConversation(userId, removedId);
+    undo.current.abort();
     setRemovedId(null);
   };
 

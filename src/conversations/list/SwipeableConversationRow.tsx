@@ -14,7 +14,7 @@ export interface ConversationRowActions {
   onClick: (conversation: Conversation) => void;
   onSwipeOpenChange: (conversationId: string, isOpen: boolean) => void;
   onTogglePin: (conversationId: string) => void;
-  onDelete: (conversationId: string) => void;
+  onDelete: (conversation: Conversation) => void;
   onOpenMenu: (conversation: Conversation, position?: { x: number; y: number }) => void;
 }
 
@@ -130,7 +130,7 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
             icon={Trash2}
             label={chat.remove_from_list}
             testId={`${testId}-action-delete`}
-            onClick={act(() => actions.current.onDelete(id))}
+            onClick={act(() => actions.current.onDelete(conversation))}
             className="bg-destructive text-on-state"
           />
         </div>

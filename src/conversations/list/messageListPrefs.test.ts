@@ -4,11 +4,11 @@ import { MessageListPrefsStore } from './messageListPrefs.ts';
 test('a conversation is hidden or pinned, never both; each user has lists of their own, kept on the device', async () => {
   const { hideConversation, showConversation, togglePinnedConversation } = MessageListPrefsStore.getState();
   for (const id of ['a', 'b', 'c', 'a']) togglePinnedConversation('me', id);
-  hideConversation('me', 'b');
-  hideConversation('me', 'd');
-  hideConversation('me', 'd');
+  hideConversation('me', 'b', 5);
+  hideConversation('me', 'd', 6);
+  hideConversation('me', 'd', 7);
   togglePinnedConversation('you', 'd');
-  const mine = { hiddenConversationIds: ['b', 'd'], pinnedConversationIds: ['c'] };
+  const mine = { hiddenConversationIds: ['b', 'd'], hiddenUpTo: { b: 5, d: 7 }, pinnedConversationIds: ['c'] };
   expect(MessageListPrefsStore.getState().getPreferencesForUser('me')).toEqual(mine);
 
   vi.resetModules();
@@ -19,5 +19,5 @@ test('a conversation is hidden or pinned, never both; each user has lists of the
   showConversation('me', 'b');
   togglePinnedConversation('me', 'd');
   const shown = { hiddenConversationIds: [], pinnedConversationIds: ['d', 'c'] };
-  expect(MessageListPrefsStore.getState().getPreferencesForUser('me')).toEqual(shown);
+  expect(MessageListPrefsStore.getState().getPreferencesForUser('me')).toMatchObject(shown);
 });

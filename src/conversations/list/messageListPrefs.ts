@@ -1,23 +1,29 @@
 import { persistedStore } from '#core/device/persistedStore.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
-import { isRecord, texts } from '#core/lib/read.ts';
+import { fieldsOf, optionalNumber, texts } from '#core/lib/read.ts';
 
 /** What a user has made of the conversation list on this device. No conversation is in both lists. */
 export interface MessageListPrefs {
   readonly hiddenConversationIds: readonly string[];
+  /** The last message that a hidden conversation had: a later one brings it back. */
+  readonly hiddenUpTo: Readonly<Record<string, number | undefined>>;
   /** The most recently pinned first. */
   readonly pinnedConversationIds: readonly string[];
 }
 
 interface MessageListPrefsState {
   preferencesByUserId: Readonly<Record<string, MessageListPrefs>>;
-  hideConversation: (userId: string, conversationId: string) => void;
+  hideConversation: (userId: string, conversationId: string, lastMessageSeq?: number | null) => void;
   showConversation: (userId: string, conversationId: string) => void;
   togglePinnedConversation: (userId: string, conversationId: string) => void;
   getPreferencesForUser: (userId?: string | null) => MessageListPrefs;
 }
 
-export const defaultMessageListPrefs: MessageListPrefs = { hiddenConversationIds: [], pinnedConversationIds: [] };
+export const defaultMessageListPrefs: MessageListPrefs = {
+  hiddenConversationIds: [],
+  hiddenUpTo: {},
+  pinnedConversationIds: [],
+};
 
 const without = (ids: readonly string[], id: string) => ids.filter((other) => other !== id);
 
@@ -29,16 +35,18 @@ export const MessageListPrefsStore = persistedStore<MessageListPrefsState>(
       }));
     return {
       preferencesByUserId: {},
-      hideConversation: (userId, id) =>
-        change(userId, ({ hiddenConversationIds: hidden, pinnedConversationIds: pinned }) => ({
+      hideConversation: (userId, id, lastMessageSeq) =>
+        change(userId, ({ hiddenConversationIds: hidden, hiddenUpTo, pinnedConversationIds: pinned }) => ({
           hiddenConversationIds: [...without(hidden, id), id],
+          hiddenUpTo: { ...hiddenUpTo, [id]: lastMessageSeq ?? undefined },
           pinnedConversationIds: without(pinned, id),
         })),
       showConversation: (userId, id) =>
         change(userId, (prefs) => ({ ...prefs, hiddenConversationIds: without(prefs.hiddenConversationIds, id) })),
       togglePinnedConversation: (userId, id) =>
-        change(userId, ({ hiddenConversationIds: hidden, pinnedConversationIds: pinned }) => ({
+        change(userId, ({ hiddenConversationIds: hidden, pinnedConversationIds: pinned, hiddenUpTo }) => ({
           hiddenConversationIds: without(hidden, id),
+          hiddenUpTo,
           pinnedConversationIds: pinned.includes(id) ? without(pinned, id) : [id, ...pinned],
         })),
       getPreferencesForUser: (userId) => get().preferencesByUserId[userId ?? ''] ?? defaultMessageListPrefs,
@@ -50,13 +58,17 @@ export const MessageListPrefsStore = persistedStore<MessageListPrefsState>(
     keep: ({ preferencesByUserId }) => ({ preferencesByUserId }),
     restore: ({ preferencesByUserId: stored }) => ({
       preferencesByUserId: Object.fromEntries(
-        Object.entries(isRecord(stored) ? stored : {}).map(([userId, prefs]) => [userId, readPrefs(prefs)]),
+        Object.entries(fieldsOf(stored)).map(([userId, prefs]) => [userId, readPrefs(prefs)]),
       ),
     }),
   },
 );
 
 function readPrefs(stored: unknown): MessageListPrefs {
-  const { hiddenConversationIds, pinnedConversationIds } = isRecord(stored) ? stored : {};
-  return { hiddenConversationIds: texts(hiddenConversationIds), pinnedConversationIds: texts(pinnedConversationIds) };
+  const { hiddenConversationIds, hiddenUpTo, pinnedConversationIds } = fieldsOf(stored);
+  return {
+    hiddenConversationIds: texts(hiddenConversationIds),
+    hiddenUpTo: Object.fromEntries(Object.entries(fieldsOf(hiddenUpTo)).map(([id, seq]) => [id, optionalNumber(seq)])),
+    pinnedConversationIds: texts(pinnedConversationIds),
+  };
 }
