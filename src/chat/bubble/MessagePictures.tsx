@@ -1,4 +1,6 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { useState, type ReactNode } from 'react';
+import { renewFileAccess } from '#chat/fileAccess.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
@@ -111,16 +113,16 @@ const PictureButton = ({ picture, ratio, testId, onOpen, children }: PictureButt
   </button>
 );
 
-/** A file's address changes from time to time: a picture that has loaded stays with the one that it has. */
-function Picture({ picture: { src, imageKey }, alt }: { picture: MessagePicture; alt: string }) {
-  const [loadedSrc, setLoadedSrc] = useState<string>();
+function Picture({ picture: { src, imageKey, fileId }, alt }: { picture: MessagePicture; alt: string }) {
+  const client = useQueryClient();
   return (
     <CachedImage
       imageKey={imageKey}
-      src={loadedSrc ?? src}
+      src={src}
       alt={alt}
       draggable={false}
-      onLoad={() => setLoadedSrc(src)}
+      // At the first failure: `onError` comes only after several tries.
+      onErrorCapture={() => fileId && void renewFileAccess(client, 'chat-image-access', fileId)}
       className="size-full object-cover"
     />
   );

@@ -8,6 +8,7 @@ import { fileCacheKey, imageCacheKey } from '#shell/ui/imageKeys.ts';
 
 export interface MessagePicture {
   id: string;
+  fileId?: string | null;
   /** Absent while the address is being asked for, and when the picture has expired. */
   src?: string;
   imageKey: string | null;
@@ -43,6 +44,7 @@ function toPicture(id: string, part: MessagePart, i: number, url: string | undef
   const src = isExpired ? undefined : url;
   return {
     id: `${id}-part-image-${i}`,
+    fileId: part.fileId,
     src,
     imageKey: fileCacheKey(part.fileId) ?? imageCacheKey(src, `chat-part-image-${i}`),
     alt: text(part.label).trim() || (isWechatCode ? t.chat.wechat_qrcode : t.chat.image_fallback(i + 1)),
@@ -70,7 +72,17 @@ export function useMessagePictures(message: ChatMessage): { pictures: MessagePic
     const imageKey = fileCacheKey(fileId) ?? imageCacheKey(src, 'chat-image');
     const alt = t.chat.chat_image;
     const isLoading = answers.some(({ isPending }) => isPending);
-    const picture = { id: `${id}-legacy-image`, src, imageKey, alt, width, height, isLoading, isExpired: false };
+    const picture = {
+      id: `${id}-legacy-image`,
+      fileId,
+      src,
+      imageKey,
+      alt,
+      width,
+      height,
+      isLoading,
+      isExpired: false,
+    };
     return { isSingle, pictures: [picture] };
   }
   return {
