@@ -10,7 +10,8 @@ import { paths } from '#shell/navigation/paths.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { MessageContent, plainTextOf } from './MessageContent.tsx';
-import { noticeGround, SystemMessage } from './SystemMessage.tsx';
+import { pageGround } from './pageGround.ts';
+import { SystemMessage } from './SystemMessage.tsx';
 import { menuAnchorAt, useMenuRequest, type MenuAnchor } from './useMenuRequest.ts';
 
 export interface MessageBubbleProps {
@@ -55,7 +56,7 @@ function OwnMessage({ message, showAvatar = true, onRetrySend, onOpenMessageMenu
   if (message.recalled) {
     return (
       <div data-testid={props['data-testid']} className="flex justify-center">
-        <div {...menuRequest} className={`group/bubble relative text-xs ${noticeGround}`}>
+        <div {...menuRequest} className={`group/bubble text-muted relative text-xs ${pageGround}`}>
           {chat.message_recalled}
           <Beside className="inset-y-0 left-full">{menuButton}</Beside>
         </div>
@@ -110,7 +111,7 @@ function AgentMessage({ message, agentName = '?', showAvatar = true, showName, .
           <SenderButton
             testId={props.senderNameTestId}
             onClick={onSenderNameClick}
-            className="text-2xs text-muted -mb-0.5 max-w-full truncate"
+            className={`text-2xs text-muted -mb-0.5 max-w-full truncate ${pageGround}`}
           >
             {agentName}
           </SenderButton>
