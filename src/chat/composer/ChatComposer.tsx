@@ -42,6 +42,9 @@ export interface ChatComposerProps {
   submitTestId?: string;
 }
 
+/** The taps of a double tap are not further apart. */
+const DOUBLE_TAP_MS = 400;
+
 /** A press on a button leaves the text box its focus, and a phone its keyboard. */
 const keepFocus = (event: { preventDefault: () => void }) => event.preventDefault();
 
@@ -93,6 +96,7 @@ export function ChatComposer({
   const isVoice = voice?.mode === 'voice';
   const isBlank = value.trim() === '';
   const canSubmit = submitEnabled && !submitting && !disabled;
+  const [isJustSent, setIsJustSent] = useState(false);
 
   useEffect(() => {
     if (shouldDismissKeyboard) textBox.current?.blur();
@@ -106,6 +110,14 @@ export function ChatComposer({
     if (isComposing || !canSubmit || (!isDesktop && allowMultiline)) return;
     event.preventDefault();
     onSubmit();
+  };
+
+  // On a phone the microphone takes the place of the button: not before a second tap has hit the button, too.
+  const handleSendClick = () => {
+    if (!canSubmit) return;
+    onSubmit();
+    setIsJustSent(true);
+    setTimeout(() => setIsJustSent(false), DOUBLE_TAP_MS);
   };
 
   const text = (
@@ -160,9 +172,9 @@ export function ChatComposer({
       type="button"
       aria-label={chat.send}
       data-testid={submitTestId}
-      disabled={!canSubmit}
+      disabled={!canSubmit && !isJustSent}
       onMouseDown={keepFocus}
-      onClick={onSubmit}
+      onClick={handleSendClick}
       className="bg-accent text-on-accent disabled:bg-raised disabled:text-muted grid size-8 shrink-0 place-items-center rounded-full transition-colors md:size-9"
     >
       <ArrowUp className="size-5" />
@@ -243,7 +255,7 @@ export function ChatComposer({
             />
           )}
           {spinner}
-          {!isVoice && !submitting && (!isBlank || canSubmit) ? sendButton : modeToggle}
+          {!isVoice && !submitting && (!isBlank || canSubmit || isJustSent) ? sendButton : modeToggle}
         </div>
       </div>
     </div>

@@ -2,6 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { act } from 'react';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { sleep } from '#core/lib/async.ts';
 import { queryClient } from '#core/query/client.ts';
 import { stubBackend } from '#core/testing/backend.ts';
 import { render } from '#core/testing/render.ts';
@@ -88,4 +89,17 @@ test('the composer of a phone stands on the keyboard, until a panel takes its pl
   await act(async () => find('chat-btn-plus')?.click());
   expect(document.activeElement).not.toBe(textBox());
   expect(dock()).toEqual(['panel', '0px']);
+});
+
+test('on a phone, the second tap of a double tap still finds the button, and sends nothing', async () => {
+  const { count } = stubBackend(() => new Promise(() => {}));
+  const conversationId = crypto.randomUUID();
+  await renderDock('mobile', { conversationId, attachments: 'all' });
+  type('hello');
+  const tap = () => act(async () => find('chat-btn-send')!.click());
+  await tap();
+  await tap();
+  expect(count(`POST /conversations/${conversationId}/messages`)).toBe(1);
+  await act(() => sleep(500));
+  expect(find('chat-btn-mode-toggle')).not.toBeNull();
 });
