@@ -14,7 +14,7 @@ import { patchPerCharacterPreference } from '#core/api/settings.ts';
 import type { Conversation } from '#core/messages/types.ts';
 import { chatQueryKeys, proactiveQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
-import { optimistic } from '#core/query/optimistic.ts';
+import { optimisticMutation } from '#core/query/optimistic.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 
 const MAX_HITS = 20;
@@ -46,35 +46,25 @@ export const conversationMemberSettingsQuery = (conversationId: string) =>
     staleTime: 30_000,
   });
 
-/** Whether the character writes or speaks; shown at once. */
-export function replyOutputModeMutation(conversationId: string) {
-  const { queryKey } = conversationSettingsQuery(conversationId);
-  return mutationOptions({
-    mutationFn: (replyOutputMode: ReplyOutputMode, { client }) =>
-      optimistic<ConversationSettings, ConversationSettings>(
-        client,
-        queryKey,
-        ({ settings }) => ({ settings: { ...settings, replyOutputMode } }),
-        () => updateConversationSettings(conversationId, { replyOutputMode }),
-      ),
-    onSuccess: (answer, _mode, _context, { client }) => client.setQueryData(queryKey, answer),
-    meta: { invalidates: [queryKey], invalidatesOnError: [queryKey], awaitsRefetch: true },
+/** Whether the character writes or speaks. */
+export const replyOutputModeMutation = (conversationId: string) =>
+  optimisticMutation({
+    queryKey: conversationSettingsQuery(conversationId).queryKey,
+    patch: ({ settings }: ConversationSettings, replyOutputMode: ReplyOutputMode) => ({
+      settings: { ...settings, replyOutputMode },
+    }),
+    mutationFn: (replyOutputMode) => updateConversationSettings(conversationId, { replyOutputMode }),
   });
-}
 
 export const unreadCountKeys = [chatQueryKeys.conversations(), relationshipQueryKeys.badgeSummary()];
 
-/** Shown at once. */
 export const muteConversationMutation = (conversationId: string) =>
-  mutationOptions({
-    mutationFn: (muted: boolean, { client }) =>
-      optimistic<Conversation[], void>(
-        client,
-        chatQueryKeys.conversations(),
-        (list) => list.map((entry) => (entry.id === conversationId ? { ...entry, muted } : entry)),
-        () => setConversationMuted(conversationId, muted),
-      ),
-    meta: { invalidates: unreadCountKeys, invalidatesOnError: unreadCountKeys },
+  optimisticMutation({
+    queryKey: chatQueryKeys.conversations(),
+    patch: (list: Conversation[], muted: boolean) =>
+      list.map((entry) => (entry.id === conversationId ? { ...entry, muted } : entry)),
+    mutationFn: (muted) => setConversationMuted(conversationId, muted),
+    alsoInvalidates: [relationshipQueryKeys.badgeSummary()],
   });
 
 /** Takes the time until which the character writes nothing unasked. */

@@ -12,7 +12,7 @@ import { ignoreMissing } from '#core/http/apiError.ts';
 import type { GroupDetail } from '#core/messages/types.ts';
 import { characterQueryKeys, chatQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
-import { optimistic } from '#core/query/optimistic.ts';
+import { optimisticMutation } from '#core/query/optimistic.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 
 /** Everything that shows a group. Each change below ends when the screens know of it. */
@@ -47,17 +47,15 @@ export const renameGroupMutation = (conversationId: string) =>
     meta: { invalidates: groupKeys(conversationId), awaitsRefetch: true },
   });
 
-/** Who can find the group; shown at once. */
+/** Who can find the group. */
 export const publishGroupMutation = (conversationId: string) =>
-  mutationOptions({
-    mutationFn: (changes: GroupFields, { client }) =>
-      optimistic<{ conversation: GroupDetail }, unknown>(
-        client,
-        chatQueryKeys.groupDetail(conversationId),
-        ({ conversation }) => ({ conversation: { ...conversation, ...changes } }),
-        () => updateGroupConversation(conversationId, changes),
-      ),
-    meta: { invalidates: [chatQueryKeys.groupDetail(conversationId), characterQueryKeys.plaza()], awaitsRefetch: true },
+  optimisticMutation({
+    queryKey: chatQueryKeys.groupDetail(conversationId),
+    patch: ({ conversation }: { conversation: GroupDetail }, changes: GroupFields) => ({
+      conversation: { ...conversation, ...changes },
+    }),
+    mutationFn: (changes) => updateGroupConversation(conversationId, changes),
+    alsoInvalidates: [characterQueryKeys.plaza()],
   });
 
 export const addMembersMutation = (conversationId: string) =>

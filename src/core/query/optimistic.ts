@@ -1,25 +1,40 @@
-import type { QueryClient, QueryKey } from '@tanstack/react-query';
+import { hashKey, type QueryKey } from '@tanstack/react-query';
+import { queryClient } from './client.ts';
+import { type MutationMeta, mutationOptions } from './mutations.ts';
+
+interface OptimisticChange<Data, Variables> {
+  /** Of the record that shows the change. */
+  queryKey: QueryKey;
+  patch: (data: Data, variables: Variables) => Data;
+  mutationFn: (variables: Variables) => Promise<unknown>;
+  /** What else the change makes stale. */
+  alsoInvalidates?: readonly QueryKey[];
+  errorText?: MutationMeta<unknown, Variables>['errorText'];
+}
 
 /**
- * Shows a change at once: patches the cached value, sends the request, and puts the old value back when it fails.
- * The failure goes on to the caller.
+ * A change that shows at once, and goes back when it fails. Changes of the same record are sent one after another, so
+ * that the last press wins; only after the last one the record is fetched again.
  */
-export async function optimistic<Data, Answer>(
-  client: QueryClient,
-  key: QueryKey,
-  patch: (data: Data) => Data,
-  request: () => Promise<Answer>,
-): Promise<Answer> {
-  await client.cancelQueries({ queryKey: key, exact: true });
-  const before = client.getQueryData<Data>(key);
-  if (before !== undefined) client.setQueryData<Data>(key, patch(before));
-  const patched = client.getQueryData<Data>(key);
-  try {
-    return await request();
-  } catch (error) {
-    // What has come in since must stay; then only a fresh answer can tell what holds.
-    if (client.getQueryData<Data>(key) === patched) client.setQueryData<Data>(key, before);
-    else await client.invalidateQueries({ queryKey: key, exact: true });
-    throw error;
-  }
+export function optimisticMutation<Data, Variables>(change: OptimisticChange<Data, Variables>) {
+  const { queryKey, patch, mutationFn, alsoInvalidates = [], errorText } = change;
+  const scope = { id: hashKey(queryKey) };
+  const isOnlyOne = () => queryClient.isMutating({ predicate: ({ options }) => options.scope?.id === scope.id }) === 1;
+  const staleKeys = () => (isOnlyOne() ? [queryKey, ...alsoInvalidates] : []);
+  return mutationOptions({
+    scope,
+    mutationFn: (variables: Variables) => mutationFn(variables),
+    async onMutate(variables) {
+      await queryClient.cancelQueries({ queryKey, exact: true });
+      const before = queryClient.getQueryData<Data>(queryKey);
+      const shown = queryClient.setQueryData<Data>(queryKey, (data) => data && patch(data, variables));
+      return { before: isOnlyOne() ? before : undefined, shown };
+    },
+    onError(_error, _variables, context) {
+      // What has come in since must stay; then the fresh answer tells what holds.
+      if (context?.before && queryClient.getQueryData(queryKey) === context.shown)
+        queryClient.setQueryData(queryKey, context.before);
+    },
+    meta: { invalidates: staleKeys, invalidatesOnError: staleKeys, ...(errorText !== undefined && { errorText }) },
+  });
 }

@@ -46,7 +46,12 @@ export const setBackgroundMutation = (target: BackgroundTarget) =>
   });
 
 export const blurBackgroundMutation = (target: BackgroundTarget) =>
-  mutationOptions({ mutationFn: (blur: boolean) => save(target, { blur }), meta: metaFor(target) });
+  mutationOptions({
+    mutationFn: (blur: boolean) => save(target, { blur }),
+    // The last press wins.
+    scope: { id: 'chat-background-blur' },
+    meta: metaFor(target),
+  });
 
 export const clearBackgroundMutation = (target: BackgroundTarget) =>
   mutationOptions({ mutationFn: () => save(target, { fileId: null }), meta: metaFor(target) });

@@ -4,11 +4,13 @@ import {
   fetchAgentPromptModeBindings,
   fetchPromptModes,
   installPromptMode,
+  type PromptModeBinding,
   removePromptModeBinding,
   updatePromptModeBinding,
   type PromptModeInput,
 } from '#core/api/promptModes.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
+import { optimisticMutation } from '#core/query/optimistic.ts';
 import { failureText } from '#shell/notices/failureText.ts';
 
 const PAGE_SIZE = 20;
@@ -47,10 +49,12 @@ export const installModeMutation = (agentId: string) =>
   });
 
 export const switchBindingMutation = (agentId: string) =>
-  mutationOptions({
-    mutationFn: ({ bindingId, enabled }: { bindingId: string; enabled: boolean }) =>
-      updatePromptModeBinding(agentId, bindingId, { enabled }),
-    meta: changesBindings(agentId),
+  optimisticMutation({
+    queryKey: bindingsKey(agentId),
+    patch: (bindings: PromptModeBinding[], { bindingId, enabled }: { bindingId: string; enabled: boolean }) =>
+      bindings.map((binding) => (binding.bindingId === bindingId ? { ...binding, enabled } : binding)),
+    mutationFn: ({ bindingId, enabled }) => updatePromptModeBinding(agentId, bindingId, { enabled }),
+    errorText: failureText,
   });
 
 export const removeBindingMutation = (agentId: string) =>

@@ -7,7 +7,6 @@ import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { SwitchRow } from '#shell/ui/ListRow.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
 import { QueryState } from '#shell/ui/QueryState.tsx';
-import { Spinner } from '#shell/ui/Spinner.tsx';
 import { channelPolicyMutation, channelsQuery } from './proactiveQueries.ts';
 import { SectionNote } from './SectionNote.tsx';
 import { formatDayAndTime } from './times.ts';
@@ -22,7 +21,7 @@ export function SettingsChannelsPage() {
   const { proactive } = useI18n();
   const navigation = useStackNavigation();
   const query = useQuery(channelsQuery);
-  const policy = useMutation(channelPolicyMutation);
+  const { mutate: changePolicy } = useMutation(channelPolicyMutation);
   return (
     <StackPage
       title={proactive.channel_section}
@@ -39,10 +38,9 @@ export function SettingsChannelsPage() {
               <ChannelRow
                 key={channel.id}
                 channel={channel}
-                onPolicyChange={(channelId, allowProactivePush) => policy.mutate({ channelId, allowProactivePush })}
+                onPolicyChange={(channelId, allowProactivePush) => changePolicy({ channelId, allowProactivePush })}
               />
             ))}
-            {policy.isPending && <Spinner className="text-muted mx-auto my-3" />}
           </ListSection>
         )}
       </QueryState>

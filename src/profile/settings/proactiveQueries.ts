@@ -1,6 +1,7 @@
-import { type QueryClient, queryOptions } from '@tanstack/react-query';
+import { queryOptions } from '@tanstack/react-query';
 import { getFriends } from '#core/api/friends.ts';
 import {
+  type ExternalChannel,
   getPushPreferences,
   listMyChannels,
   patchPerCharacterPreference,
@@ -9,7 +10,7 @@ import {
   updatePushPreferences,
 } from '#core/api/settings.ts';
 import { proactiveQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
-import { mutationOptions } from '#core/query/mutations.ts';
+import { optimisticMutation } from '#core/query/optimistic.ts';
 import { failureText } from '#shell/notices/failureText.ts';
 
 export const pushPreferencesQuery = queryOptions({
@@ -17,22 +18,21 @@ export const pushPreferencesQuery = queryOptions({
   queryFn: getPushPreferences,
 });
 
-async function keepPreferences(client: QueryClient, preferences: PushPreferences): Promise<void> {
-  // A refetch that began before the change would bring the old values back.
-  await client.cancelQueries(pushPreferencesQuery);
-  client.setQueryData(pushPreferencesQuery.queryKey, preferences);
-}
-
-export const changePreferencesMutation = mutationOptions({
-  mutationFn: (changes: PushPreferences) => updatePushPreferences(changes),
-  onSuccess: (answer, _changes, _context, { client }) => keepPreferences(client, answer),
-  meta: { errorText: failureText },
+export const changePreferencesMutation = optimisticMutation({
+  queryKey: proactiveQueryKeys.pushPreferences(),
+  patch: (preferences: PushPreferences, changes: PushPreferences) => ({ ...preferences, ...changes }),
+  mutationFn: updatePushPreferences,
+  errorText: failureText,
 });
 
-export const restoreCharacterMutation = mutationOptions({
-  mutationFn: (characterId: string) => patchPerCharacterPreference(characterId, { enabled: true }),
-  onSuccess: (answer, _id, _context, { client }) => keepPreferences(client, answer),
-  meta: { errorText: failureText },
+export const restoreCharacterMutation = optimisticMutation({
+  queryKey: proactiveQueryKeys.pushPreferences(),
+  patch: ({ perCharacterOverrides, ...preferences }: PushPreferences, characterId: string) => ({
+    ...preferences,
+    perCharacterOverrides: { ...perCharacterOverrides, [characterId]: { enabled: true } },
+  }),
+  mutationFn: (characterId) => patchPerCharacterPreference(characterId, { enabled: true }),
+  errorText: failureText,
 });
 
 export const friendsQuery = queryOptions({
@@ -47,8 +47,18 @@ export const channelsQuery = queryOptions({
   select: (answer) => answer.channels,
 });
 
-export const channelPolicyMutation = mutationOptions({
-  mutationFn: ({ channelId, allowProactivePush }: { channelId: string; allowProactivePush: boolean }) =>
-    updateChannelPolicy(channelId, { allowProactivePush }),
-  meta: { invalidates: [proactiveQueryKeys.channels()], awaitsRefetch: true, errorText: failureText },
+interface ChannelPolicyChange {
+  channelId: string;
+  allowProactivePush: boolean;
+}
+
+export const channelPolicyMutation = optimisticMutation({
+  queryKey: proactiveQueryKeys.channels(),
+  patch: ({ channels }: { channels: ExternalChannel[] }, { channelId, allowProactivePush }: ChannelPolicyChange) => ({
+    channels: channels.map((channel) =>
+      channel.id === channelId ? { ...channel, policy: { ...channel.policy, allowProactivePush } } : channel,
+    ),
+  }),
+  mutationFn: ({ channelId, allowProactivePush }) => updateChannelPolicy(channelId, { allowProactivePush }),
+  errorText: failureText,
 });
