@@ -66,8 +66,13 @@ export function receiveMessage(
   return current;
 }
 
-/** Nothing in this conversation is unread any more, in the list and in the badges. */
-export function markConversationSeen(client: QueryClient, conversationId: string): void {
+/**
+ * Nothing in this conversation is unread any more, in the list and in the badges; unless something has come after the
+ * message with this `seq`.
+ */
+export function markConversationSeen(client: QueryClient, conversationId: string, seq = Infinity): void {
+  const list = client.getQueryData<Conversation[]>(chatQueryKeys.conversations());
+  if ((list?.find(({ id }) => id === conversationId)?.lastMessageSeq ?? 0) > seq) return;
   updateList(client, (list) => resetConversationUnread(list, conversationId));
   client.setQueryData<BadgeSummary>(relationshipQueryKeys.badgeSummary(), (summary) =>
     clearConversationUnread(summary, conversationId),

@@ -20,9 +20,11 @@ export function registerConversationEventHandlers(context: RealtimeHandlerContex
   const conversationsKey = chatQueryKeys.conversations();
   const refetch = (queryKey: readonly unknown[]) => void queryClient.invalidateQueries({ queryKey });
 
+  const lastSeqOf = (conversationId: string) =>
+    queryClient.getQueryData<Conversation[]>(conversationsKey)?.find(({ id }) => id === conversationId)?.lastMessageSeq;
+
   function handleNewMessage(conversationId: string, lastMessageSeq: unknown) {
-    const list = queryClient.getQueryData<Conversation[]>(conversationsKey);
-    const knownSeq = list?.find(({ id }) => id === conversationId)?.lastMessageSeq;
+    const knownSeq = lastSeqOf(conversationId);
     const isKnown = typeof lastMessageSeq === 'number' && typeof knownSeq === 'number' && knownSeq >= lastMessageSeq;
     if (!isKnown) refetch(conversationsKey);
     if (conversationId && conversationId !== ChatRuntimeStore.getState().conversationId)
@@ -36,7 +38,9 @@ export function registerConversationEventHandlers(context: RealtimeHandlerContex
         const kind = classifyConversationUpdate(frame);
         const conversationId = typeof frame.conversationId === 'string' ? frame.conversationId : '';
         if (kind === 'message') return handleNewMessage(conversationId, frame.lastMessageSeq);
-        if (kind === 'unknown' || !conversationId) return refetch(conversationsKey);
+        // What has come since it was read is still unread.
+        const isReadInPart = typeof frame.readSeq === 'number' && frame.readSeq < (lastSeqOf(conversationId) ?? 0);
+        if (kind === 'unknown' || !conversationId || isReadInPart) return refetch(conversationsKey);
         queryClient.setQueryData<Conversation[]>(conversationsKey, (list) =>
           resetConversationUnread(list, conversationId),
         );

@@ -182,6 +182,10 @@ test('the conversation list follows reads and new messages', async () => {
   expect(ForegroundCueStore.getState().queue).toMatchObject([{ conversationId: 'c2' }]);
   await receive(updated({ conversationId: 'c1', lastMessageSeq: 6 }));
   expect(isStale()).toBe(true);
+
+  queryClient.setQueryData(chatQueryKeys.conversations(), list.map(normalizeConversation));
+  await receive(updated({ conversationId: 'c1', readSeq: 4 }));
+  expect(isStale(), 'read in part').toBe(true);
 });
 
 test('a long stay on the sign-in page says nothing about the network', async () => {
