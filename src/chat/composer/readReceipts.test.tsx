@@ -1,9 +1,10 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { setImmediate } from 'node:timers/promises';
 import { act } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
+import { sleep } from '#core/lib/async.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
 import { queryClient } from '#core/query/client.ts';
 import { stubBackend } from '#core/testing/backend.ts';
@@ -61,4 +62,23 @@ test('messages are read when somebody is there, each once, and again after a fai
   answer(204);
   await vi.waitUntil(() => read().length === 5);
   expect(read().slice(3), 'of what comes while one waits for the answer, the newest').toEqual(['m4', 'm6']);
+});
+
+test('a mark that fails after a long wait is sent again, though nothing new is said', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  MessagesStore.setState({ messages: [reply(1)] });
+  const { sent } = stubBackend(async () => {
+    await sleep(20_000);
+    return sent.length === 1 ? 504 : 204;
+  });
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <Reader />
+    </QueryClientProvider>,
+  );
+  await act(() => vi.advanceTimersByTimeAsync(120_000));
+  expect(sent).toHaveLength(2);
 });

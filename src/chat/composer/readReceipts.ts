@@ -1,6 +1,7 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { markConversationRead } from '#core/api/conversations.ts';
+import { isRefusal } from '#core/http/apiError.ts';
 import { sleep } from '#core/lib/async.ts';
 import { markConversationSeen } from '#core/messages/intake.ts';
 import { hasSeq } from '#core/messages/model.ts';
@@ -55,30 +56,41 @@ interface MarkReadOptions {
 
 /** After this time without an answer the next message does not wait any longer. */
 const PATIENCE_MS = 5000;
+const RETRY_MS = 15_000;
 
 /** Tells the service how far somebody has read. Where many messages come in at once, not every one is worth a request. */
 function createReadMarker(client: QueryClient, conversationId: string) {
-  let newestId: string | undefined;
+  let newest: ChatMessage | undefined;
   let markedId: string | undefined;
   let isTelling = false;
-  return async function markRead(messageId: string): Promise<void> {
-    newestId = messageId;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+
+  async function tell({ id, seq }: ChatMessage): Promise<void> {
+    markedId = id;
+    try {
+      await markConversationRead(conversationId, id);
+      markConversationSeen(client, conversationId, seq ?? undefined);
+    } catch (error) {
+      // What has been told since holds for this message, too.
+      if (markedId !== id) return;
+      markedId = undefined;
+      clearTimeout(retry);
+      if (!isRefusal(error)) retry = setTimeout(() => newest && void markRead(newest), RETRY_MS);
+    }
+  }
+
+  async function markRead(message: ChatMessage): Promise<void> {
+    newest = message;
     if (isTelling) return;
     isTelling = true;
-    while (newestId !== markedId) {
-      const id: string | undefined = newestId;
-      markedId = id;
-      const told = markConversationRead(conversationId, id).then(() => markConversationSeen(client, conversationId));
-      try {
-        await Promise.race([told, sleep(PATIENCE_MS)]);
-      } catch {
-        // The next change of the messages tries again.
-        markedId = undefined;
-        if (newestId === id) break;
-      }
+    let told: ChatMessage | undefined;
+    while (newest.id !== (told?.id ?? markedId)) {
+      told = newest;
+      await Promise.race([tell(told), sleep(PATIENCE_MS)]);
     }
     isTelling = false;
-  };
+  }
+  return markRead;
 }
 
 /** Tells the service how far the user has read. */
@@ -90,6 +102,6 @@ export function useMarkConversationRead(options: MarkReadOptions): void {
 
   useEffect(() => {
     const newest = isReading ? findNewestReadableMessage(messages) : undefined;
-    if (newest) void markRead(newest.id);
+    if (newest) void markRead(newest);
   }, [markRead, messages, isReading]);
 }
