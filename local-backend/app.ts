@@ -8,7 +8,7 @@ import { WebSocketServer, type WebSocket } from 'ws';
 import { fileAt, filesFolder } from './records/files.ts';
 import { reportError, type Circumstances } from './server/appErrors.ts';
 import { Clock } from './server/clock.ts';
-import { languageOf, within, type Context } from './server/context.ts';
+import { languageOf, say, within, type Context } from './server/context.ts';
 import { Faults } from './server/faults.ts';
 import { openConnection, type FrameTable } from './server/hub.ts';
 import { MAX_JSON_BYTES } from './server/input.ts';
@@ -49,7 +49,7 @@ async function respond(work: () => Promise<unknown>, circumstances: Circumstance
   } catch (error) {
     const refusal = error instanceof Refusal ? error : new Refusal(500, 'INTERNAL', 'Something went wrong here.');
     if (refusal !== error) reportError(error, circumstances);
-    return Response.json(refusal.toBody(), { status: refusal.status });
+    return Response.json(refusal.toBody(say), { status: refusal.status });
   }
 }
 

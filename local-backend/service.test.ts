@@ -299,6 +299,16 @@ test('after a reset the numbers of messages go on rising', async () => {
   expect((await call<ServerMessagePage>(`GET /conversations/${id}/messages`)).messages).toMatchObject([{ seq: 12 }]);
 });
 
+test.each([
+  ['zh-CN', '内容不存在，或已被删除'],
+  ['en-GB', 'This doesn’t exist any more.'],
+])('a refusal speaks the language of its reader: %s', async (language, message) => {
+  const { accessToken } = await connect(service.place, 'refusal').newUser();
+  const headers = { Authorization: `Bearer ${accessToken}`, 'Accept-Language': language };
+  const answer = await fetch(`http://${service.place}/api/characters/gone`, { headers });
+  expect([answer.status, await answer.json()]).toMatchObject([404, { code: 'NOT_FOUND', message }]);
+});
+
 const faults = [
   [{ status: 503 }, { status: 503, stored: 0 }],
   [{ answer: 'cut' }, { status: 'no answer', stored: 0 }],

@@ -96,7 +96,7 @@ export interface Membership {
 export function conversationFor(user: User, id: string): Membership {
   const conversation = conversations.need(id);
   const member = memberOf(conversation, user.id);
-  return member ? { conversation, member } : refuse(403, 'FORBIDDEN', 'You are not part of this conversation.');
+  return member ? { conversation, member } : refuse(403, 'FORBIDDEN');
 }
 
 /** The conversation, for someone who may change what its other members see. */

@@ -154,5 +154,5 @@ export function pictureUrl(user: { id: string }, fileId: string | null): string 
   if (fileId === null) return null;
   const file = files.need(fileId);
   const mayUse = !file.isPrivate || file.ownerId === user.id;
-  return mayUse ? fileUrl(file) : refuse(403, 'FORBIDDEN', 'This file belongs to somebody else.');
+  return mayUse ? fileUrl(file) : refuse(403, 'FORBIDDEN');
 }

@@ -33,7 +33,7 @@ export function ownRecord<T extends { id: string; userId: string }>(
   id: string,
 ): T {
   const record = records.get(id);
-  return record?.userId === user.id ? record : refuse(404, 'NOT_FOUND', `No such entry in ${records.name}.`);
+  return record?.userId === user.id ? record : refuse(404, 'NOT_FOUND');
 }
 
 export const NewOrder = v.object({ items: v.array(v.object({ id: v.string(), sortOrder: v.number() })) });

@@ -50,9 +50,9 @@ test('a record is created, changed and deleted, and only its owner finds it', ()
   context().clock.advance(1000);
   expect(changeRecord(notes, id, { text: 'second' }).updatedAt > createdAt).toBe(true);
   expect(ownRecord(notes, { id: 'me' }, id)).toMatchObject({ text: 'second', createdAt });
-  expect(() => ownRecord(notes, { id: 'you' }, id)).toThrow('No such entry');
+  expect(() => ownRecord(notes, { id: 'you' }, id)).toThrow('doesn’t exist');
   deleteRecord(notes, id);
-  expect(() => deleteRecord(notes, id)).toThrow('No such entry');
+  expect(() => deleteRecord(notes, id)).toThrow('doesn’t exist');
 });
 
 test('tries for one account wait in line, and nobody in the line of another address', async () => {

@@ -68,7 +68,7 @@ async function* bytesOf(
 export async function readJson(request: Request): Promise<Loose> {
   if (!request.headers.get('Content-Type')?.startsWith('application/json')) return {};
   const chunks: Uint8Array<ArrayBuffer>[] = [];
-  const tooLarge = () => refuse(413, 'TOO_LARGE', 'The request is too large.');
+  const tooLarge = () => refuse(413, 'TOO_LARGE');
   for await (const chunk of bytesOf(request, MAX_JSON_BYTES, tooLarge)) chunks.push(chunk);
   return chunks.length ? parseJsonObject(await new Blob(chunks).text()) : {};
 }

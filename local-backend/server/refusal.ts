@@ -1,21 +1,37 @@
+/** A `Text`: context.ts, which names it, needs this file. */
+type Sentence = string | Readonly<Record<'zh' | 'en', string>>;
+
+/** What people read where a refusal has no sentence of its own. */
+const sentences = {
+  NOT_FOUND: { zh: '内容不存在，或已被删除', en: 'This doesn’t exist any more.' },
+  FORBIDDEN: { zh: '你没有权限这样做', en: 'You may not do this.' },
+  UNAUTHORIZED: { zh: '请先登录', en: 'Sign in first.' },
+  TOO_LARGE: { zh: '内容太大了', en: 'This is too large.' },
+} satisfies Readonly<Record<string, Sentence>>;
+
 /** A request that is answered with an error: {message, statusCode, code, error}. */
 export class Refusal extends Error {
   readonly status: number;
   readonly code: string;
+  readonly sentence: Sentence;
   readonly details: object;
 
-  constructor(status: number, code: string, message: string, details: object = {}) {
-    super(message);
+  constructor(status: number, code: string, sentence: Sentence, details: object = {}) {
+    super(typeof sentence === 'string' ? sentence : sentence.en);
     this.status = status;
     this.code = code;
+    this.sentence = sentence;
     this.details = details;
   }
 
-  toBody(): object {
-    return { message: this.message, statusCode: this.status, code: this.code, error: this.code, ...this.details };
+  toBody(say: (text: Sentence) => string): object {
+    const { status, code, sentence, details } = this;
+    return { message: say(sentence), statusCode: status, code, error: code, ...details };
   }
 }
 
-export function refuse(status: number, code: string, message: string, details?: object): never {
-  throw new Refusal(status, code, message, details);
+export function refuse(status: number, code: keyof typeof sentences): never;
+export function refuse(status: number, code: string, sentence: Sentence, details?: object): never;
+export function refuse(status: number, code: string, sentence?: Sentence, details?: object): never {
+  throw new Refusal(status, code, sentence ?? sentences[code as keyof typeof sentences], details);
 }

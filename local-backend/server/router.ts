@@ -72,7 +72,7 @@ function capabilityOf(method: string, path: string): string {
 function choose(found: readonly Route[], caller: Caller, method: string, path: string): Route {
   const open = found.find((route) => route.access === 'open');
   if (open) return open;
-  if (caller.kind === 'nobody') return refuse(401, 'UNAUTHORIZED', 'Sign in first.');
+  if (caller.kind === 'nobody') return refuse(401, 'UNAUTHORIZED');
   if (caller.kind === 'guest') {
     return (
       found.find((route) => route.access === 'guest') ??
@@ -80,9 +80,8 @@ function choose(found: readonly Route[], caller: Caller, method: string, path: s
     );
   }
   const route = found.find((each) => each.access !== 'guest');
-  if (!route) return refuse(404, 'NOT_FOUND', 'Only guests have this.');
-  if (route.access === 'staff' && caller.user.role === 'USER')
-    return refuse(403, 'FORBIDDEN', 'Only staff may do this.');
+  if (!route) return refuse(404, 'NOT_FOUND');
+  if (route.access === 'staff' && caller.user.role === 'USER') return refuse(403, 'FORBIDDEN');
   return route;
 }
 

@@ -27,7 +27,7 @@ export class Collection<T extends Entry> {
 
   /** The record, or a 404 for the caller. */
   need(id: string | null | undefined): T {
-    return this.get(id) ?? refuse(404, 'NOT_FOUND', `No such entry in ${this.name}.`);
+    return this.get(id) ?? refuse(404, 'NOT_FOUND');
   }
 
   all(): T[] {

@@ -43,7 +43,8 @@ const DAY = 24 * 60 * 60 * 1000;
 const TRIAL_MESSAGES = 10;
 
 const draftOf = (token: string | null): Draft =>
-  drafts.get(hashToken(token ?? '')) ?? refuse(404, 'DRAFT_NOT_FOUND', 'This draft is gone.');
+  drafts.get(hashToken(token ?? '')) ??
+  refuse(404, 'DRAFT_NOT_FOUND', { zh: '草稿已不存在', en: 'This draft is gone.' });
 
 const profileIn = (
   user: User,
@@ -130,7 +131,7 @@ export const onboardingRoutes = userRoutes({
     const { conversationId, selectionId, selectedPresetIds } = readBody(Selection);
     const { conversation } = writableConversationFor(user, conversationId);
     const offer = messages.of(conversation.id).find((message) => readOffer(message)?.['selectionId'] === selectionId);
-    if (!offer) return refuse(404, 'NOT_FOUND', 'No such selection.');
+    if (!offer) return refuse(404, 'NOT_FOUND');
     const chosen = selectedPresetIds
       .map((id) => templateFor(user, id))
       .map((template) => adopt(user, template, 'onboarding'));

@@ -18,7 +18,7 @@ const trials = collection<Trial>('trials');
 const LIMIT = 10;
 
 function trialOf(caller: Caller, agentId: string) {
-  if (caller.kind === 'nobody') return refuse(401, 'UNAUTHORIZED', 'Sign in first.');
+  if (caller.kind === 'nobody') return refuse(401, 'UNAUTHORIZED');
   const holder = caller.kind === 'guest' ? caller.guest.id : caller.user.id;
   const trial = trials.get(`${holder} ${agentId}`) ?? { id: `${holder} ${agentId}`, turns: [] };
   const quotaRemaining = caller.kind === 'guest' ? caller.guest.remaining : LIMIT - trial.turns.length / 2;

@@ -147,7 +147,7 @@ export const messageRoutes = userRoutes({
     const all = visibleMessages(conversation, member);
     const { messageId } = readQuery(v.object({ messageId: v.string() }));
     const at = all.findIndex(({ id }) => id === messageId);
-    if (at < 0) return refuse(404, 'NOT_FOUND', 'No such message.');
+    if (at < 0) return refuse(404, 'NOT_FOUND');
     return { messages: all.slice(Math.max(0, at - AROUND), at + AROUND + 1).map(messageView) };
   },
 
@@ -178,7 +178,7 @@ export const messageRoutes = userRoutes({
   'DELETE /conversations/:id/messages/:messageId': ({ params, user }) => {
     const { conversation } = conversationFor(user, params.id);
     const message = messages.need(params.messageId);
-    if (message.conversationId !== conversation.id) return refuse(404, 'NOT_FOUND', 'No such message.');
+    if (message.conversationId !== conversation.id) return refuse(404, 'NOT_FOUND');
     messages.patch(message.id, { hiddenFor: [...new Set(message.hiddenFor).add(user.id)] });
     const payload = { conversationId: conversation.id, messageId: message.id };
     return tell(user.id, { type: 'MESSAGE_DELETED', payload });

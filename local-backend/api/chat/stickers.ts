@@ -30,7 +30,7 @@ const packView = (pack: StoredPack): StickerPack => ({
 /** A pack that is no longer public stays with those who have it. */
 function packFor(userId: string, packId: string): StoredPack {
   const pack = stickerPacks.need(packId);
-  return pack.isPublic || shelfOf(userId).packIds.includes(pack.id) ? pack : refuse(404, 'NOT_FOUND', 'No such pack.');
+  return pack.isPublic || shelfOf(userId).packIds.includes(pack.id) ? pack : refuse(404, 'NOT_FOUND');
 }
 
 const without = (ids: readonly string[], unwanted: string) => ids.filter((id) => id !== unwanted);

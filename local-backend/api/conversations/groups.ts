@@ -193,7 +193,7 @@ export const groupRoutes = userRoutes({
     const leaves = params.memberId === user.id;
     if (!leaves && !isOwner(conversation, user)) return refuse(403, 'FORBIDDEN', '只有群主可以移除成员');
     const member = activeMembers(conversation).find(({ id }) => id === params.memberId);
-    if (!member) return refuse(404, 'NOT_FOUND', 'No such member.');
+    if (!member) return refuse(404, 'NOT_FOUND');
     if (leaves && isOwner(conversation, user)) {
       tellGroup(conversation, { zh: '群聊已解散', en: 'The group has been dissolved' });
       notifyOfMembership(conversation, activeMembers(conversation), 'dissolved', user);

@@ -33,7 +33,7 @@ const mayRead = (user: User, file: StoredFile): boolean =>
 
 export function readableFile(user: User, id: string): StoredFile {
   const file = files.need(id);
-  return mayRead(user, file) ? file : refuse(403, 'FORBIDDEN', 'This file belongs to somebody else.');
+  return mayRead(user, file) ? file : refuse(403, 'FORBIDDEN');
 }
 
 export const fileRoutes = userRoutes({

@@ -36,7 +36,7 @@ function bindingView({ id, promptModeId, enabled }: Binding): PromptModeBinding 
 
 function ownBinding(user: User, characterId: string, id: string): Binding {
   const binding = ownRecord(promptModeBindings, user, id);
-  return binding.characterId === characterId ? binding : refuse(404, 'NOT_FOUND', 'No such binding.');
+  return binding.characterId === characterId ? binding : refuse(404, 'NOT_FOUND');
 }
 
 export const promptModeRoutes = userRoutes({
@@ -61,7 +61,7 @@ export const promptModeRoutes = userRoutes({
   'POST /v1/agents/:id/prompt-modes': ({ user, params, readBody }): { binding: PromptModeBinding } => {
     const characterId = characterFor(user, params.id).id;
     const { promptModeId } = readBody(v.object({ promptModeId: v.string() }));
-    if (!catalogueOf(user).some(({ id }) => id === promptModeId)) return refuse(404, 'NOT_FOUND', 'No such mode.');
+    if (!catalogueOf(user).some(({ id }) => id === promptModeId)) return refuse(404, 'NOT_FOUND');
     const binding =
       installedModes(user.id, characterId).find(({ mode }) => mode.id === promptModeId)?.binding ??
       promptModeBindings.put({ id: randomUUID(), userId: user.id, characterId, promptModeId, enabled: true });

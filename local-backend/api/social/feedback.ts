@@ -20,8 +20,7 @@ const NewFeedback = v.object({
 export const feedbackRoutes = userRoutes({
   'POST /feedback': ({ user, readBody }): { feedback: UserFeedback } => {
     const fields = readBody(NewFeedback);
-    if (fields.attachmentFileIds.some((id) => files.need(id).ownerId !== user.id))
-      return refuse(403, 'FORBIDDEN', 'This file belongs to somebody else.');
+    if (fields.attachmentFileIds.some((id) => files.need(id).ownerId !== user.id)) return refuse(403, 'FORBIDDEN');
     const feedback = createRecord(feedbackRecords, { ...fields, userId: user.id, status: 'new', adminNote: null });
     return { feedback: feedbackView(feedback) };
   },

@@ -142,7 +142,7 @@ export const friendRoutes = userRoutes({
 
   'DELETE /friendships/:id': ({ user, params }) => {
     const friendship = friendships.need(params.id);
-    if (![friendship.requester.id, friendship.target.id].includes(user.id)) refuse(404, 'NOT_FOUND', 'No such friend.');
+    if (![friendship.requester.id, friendship.target.id].includes(user.id)) refuse(404, 'NOT_FOUND');
     friendships.delete(friendship.id);
     const other = otherSide(friendship, user.id);
     tellStanding(other, findMainConversation(user.id, other));

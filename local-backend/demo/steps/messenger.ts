@@ -200,7 +200,7 @@ function loadConversations(pianoFile: string): void {
 
 /** A conversation with a character that has gone on for so many messages; the unread ones are all the character's. */
 export function startConversation(userId: string, characterId: string, count: number, unread: number): Conversation {
-  const script = scriptOf(characterId) ?? refuse(404, 'NOT_FOUND', 'No such character.');
+  const script = scriptOf(characterId) ?? refuse(404, 'NOT_FOUND');
   const members = [userMember(userId), agentMember(characterId)];
   const conversation = createConversation(members, { id: `${userId}-${characterId}`, type: 'private' });
   const sender = { kind: 'agent' as const, id: characterId };

@@ -55,7 +55,7 @@ export function itemView(file: StoredFile): FileItem {
 }
 
 function bundleView(groupKey: string, members: readonly StoredFile[]): FileBundle {
-  const [first = refuse(404, 'NOT_FOUND', 'No such bundle.')] = members;
+  const [first = refuse(404, 'NOT_FOUND')] = members;
   const items = members.map(itemView);
   const active = items.filter(({ status }) => status === 'active');
   const statusWhenSomeAreOff = active.length ? 'partial' : 'disabled';
