@@ -1,5 +1,6 @@
+import { readFile } from 'node:fs/promises';
 import { refuse } from '../server/refusal.ts';
-import { fileAt, files, fileUrl } from './files.ts';
+import { fileAt, files, fileUrl, pathOnDisk, storeFile } from './files.ts';
 
 const parse = (address: string): URL | null => URL.parse(address, 'http://localhost');
 
@@ -23,6 +24,15 @@ export function uploadedPicture(address: string): string {
   const file = url && fileAt(url);
   const isUsable = file && !file.isPrivate && file.mimeType.startsWith('image/');
   return isUsable ? fileUrl(file) : refuse(400, 'INVALID_INPUT', '图片已失效，请重新添加');
+}
+
+/** The same for a picture that is made public by this: a private one is copied. */
+export async function publishedPicture(userId: string, address: string): Promise<string> {
+  const url = parse(address);
+  const file = url && fileAt(url);
+  if (!file?.isPrivate || !file.mimeType.startsWith('image/')) return uploadedPicture(address);
+  const copy = new File([await readFile(pathOnDisk(file))], file.originalName, { type: file.mimeType });
+  return fileUrl(await storeFile(userId, copy, { groupKind: 'sticker' }));
 }
 
 /** The fields of a form with uploaded pictures alone, and those that the stored records show already. */

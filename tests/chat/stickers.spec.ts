@@ -23,3 +23,25 @@ test('sticker packs come and go, and pictures become stickers', async ({ page, b
   await page.getByTestId('sticker-ctx-delete').click();
   await expect(stickers).toHaveCount(1);
 });
+
+test('a picture of the chat becomes a sticker that can be sent', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  await page.goto(`/messages/${user.conversations['bojun']}`);
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByTestId('chat-btn-image').click();
+  await (await chooser).setFiles('public/icon-192.png');
+  await page.getByTestId('chat-btn-send').click();
+  const sent = page.locator('[data-testid^=chat-msg-user-]');
+  await expect(sent.getByTestId('chat-msg-send-status-sending')).toHaveCount(0);
+  await sent.locator('img').first().click({ button: 'right' });
+  await page.getByTestId('chat-msg-menu-collect-sticker').click();
+
+  await page.getByTestId('chat-btn-sticker').click();
+  await page.getByTestId('sticker-tab-favorites').click();
+  await page.getByTestId(/^sticker-item-/).click();
+  await expect(sent).toHaveCount(2);
+  await expect(sent.last().getByTestId('chat-msg-send-status-sending')).toHaveCount(0);
+  await page.reload();
+  const sticker = sent.last().getByAltText('Sticker');
+  await expect.poll(() => sticker.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+});

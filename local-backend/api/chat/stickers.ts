@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { Sticker, StickerPack } from '#core/messages/types.ts';
-import { uploadedPicture } from '../../records/pictures.ts';
+import { publishedPicture } from '../../records/pictures.ts';
 import {
   changeShelf,
   coverOf,
@@ -73,9 +73,9 @@ export const stickerRoutes = userRoutes({
   'POST /stickers/favorites/:id/move-to-front': ({ user, params }) => toFront(user.id, params.id),
   'DELETE /stickers/favorites/:id': ({ user, params }) =>
     changeShelf(user.id, ({ favorites }) => ({ favorites: without(favorites, params.id) })),
-  'POST /stickers/favorites/collect-image': ({ user, readBody }): { sticker: Sticker } => {
+  'POST /stickers/favorites/collect-image': async ({ user, readBody }): Promise<{ sticker: Sticker }> => {
     const { imageUrl } = readBody(v.object({ imageUrl: filledText() }));
-    const sticker = stickers.put({ id: randomUUID(), fileUrl: uploadedPicture(imageUrl) });
+    const sticker = stickers.put({ id: randomUUID(), fileUrl: await publishedPicture(user.id, imageUrl) });
     toFront(user.id, sticker.id);
     return { sticker: stickerView(sticker) };
   },

@@ -35,6 +35,15 @@ export function pictureAddress(content: string): string | undefined {
   return /^(https?:|data:image\/)/i.test(address) ? address : undefined;
 }
 
+/** What of a message can become a sticker. */
+export function collectablePictures(message: ChatMessage): Pick<MessagePart, 'fileId' | 'url'>[] {
+  const { contentType, content, fileId } = message;
+  const parts = imagePartsOf(message).filter(({ imageRole }) => imageRole !== 'wechat_qrcode');
+  const isPicture = contentType === 'image' || contentType === 'sticker';
+  const single = isPicture ? [{ fileId: fileId ?? undefined, url: pictureAddress(content) }] : [];
+  return (parts.length > 0 ? parts : single).filter((picture) => picture.fileId || picture.url);
+}
+
 const hasExpired = ({ hideWhenExpired, expiresAt }: MessagePart) =>
   hideWhenExpired === true && Date.parse(text(expiresAt)) <= Date.now();
 

@@ -2,9 +2,9 @@ import { useMutation } from '@tanstack/react-query';
 import { type RefObject, useState } from 'react';
 import { MessageActionMenu } from '#chat/bubble/MessageActionMenu.tsx';
 import { spokenTextOf } from '#chat/bubble/MessageContent.tsx';
-import { pictureAddress } from '#chat/bubble/pictures.ts';
+import { collectablePictures } from '#chat/bubble/pictures.ts';
 import type { MenuAnchor } from '#chat/bubble/useMenuRequest.ts';
-import { collectStickerMutation } from '#chat/stickers/stickerQueries.ts';
+import { collectStickersMutation } from '#chat/stickers/stickerQueries.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
 import { MessageSelectionBar } from './MessageSelectionBar.tsx';
@@ -70,7 +70,7 @@ export const ignoreFailure = (work: unknown) => void Promise.resolve(work).catch
 
 /** The menu of a message, the bar of a selection, and the question that both ask before anything is lost. */
 export function MessageActions({ list, shownRef, testIdPrefix, menu, selection, ...props }: MessageActionsProps) {
-  const collect = useMutation(collectStickerMutation);
+  const collect = useMutation(collectStickersMutation);
   const [pending, setPending] = useState<PendingAction | null>(null);
   const { onRecallMessage, onDeleteMessage, onContextDeleteMessages, onShareMessages } = list;
   /** Messages change while one chooses: only now it is seen what they are. */
@@ -103,7 +103,7 @@ export function MessageActions({ list, shownRef, testIdPrefix, menu, selection, 
   const askAboutSelection = (kind: PendingAction['kind']) =>
     onContextDeleteMessages && (() => setPending({ kind, keys: selection ?? [] }));
   const isDirect = list.mode !== 'group';
-  const isPicture = target?.contentType === 'image' || target?.contentType === 'sticker';
+  const pictures = target && isDirect && !target.recalled ? collectablePictures(target) : [];
 
   const kind = pending?.kind ?? 'delete';
   const isAboutContext = kind.startsWith('context');
@@ -124,9 +124,7 @@ export function MessageActions({ list, shownRef, testIdPrefix, menu, selection, 
         testIdPrefix={`${testIdPrefix}-msg-menu`}
         onSelectMessages={() => menu && props.onSelectionChange([menu.key])}
         onRecall={onRecallMessage && target?.role === 'user' && !target.recalled ? askAboutTarget('recall') : undefined}
-        onCollectAsSticker={
-          isDirect && isPicture && pictureAddress(target.content) ? () => collect.mutate(target.content) : undefined
-        }
+        onCollectAsSticker={pictures.length > 0 ? () => collect.mutate(pictures) : undefined}
         onDelete={onDeleteMessage && askAboutTarget(onContextDeleteMessages ? 'contextDelete' : 'delete')}
         isRecalling={list.isRecallingMessage}
         isDeleting={list.isDeletingMessage}

@@ -10,6 +10,8 @@ import {
   removeFavoriteSticker,
   removeStickerPack,
 } from '#core/api/stickers.ts';
+import { getFileAccessUrl } from '#core/http/files.ts';
+import type { MessagePart } from '#core/messages/types.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { failureText } from '#shell/notices/failureText.ts';
 import { uploadStickers } from './uploadStickers.ts';
@@ -53,7 +55,13 @@ const favoritesMeta = refetching(stickerKeys.favorites);
 const packKeys = [stickerKeys.packs, stickerKeys.store, stickerKeys.packItems];
 
 export const uploadStickersMutation = mutationOptions({ mutationFn: uploadStickers, meta: favoritesMeta });
-export const collectStickerMutation = mutationOptions({ mutationFn: collectImageAsSticker, meta: favoritesMeta });
+export const collectStickersMutation = mutationOptions({
+  async mutationFn(pictures: readonly Pick<MessagePart, 'fileId' | 'url'>[]) {
+    for (const { fileId, url = '' } of pictures)
+      await collectImageAsSticker(fileId ? (await getFileAccessUrl(fileId)).url : url);
+  },
+  meta: favoritesMeta,
+});
 export const moveStickerToFrontMutation = mutationOptions({
   mutationFn: moveFavoriteStickerToFront,
   meta: favoritesMeta,
