@@ -39,4 +39,6 @@ export const requestWechatBindingMutation = (characterId: string, forceRefresh: 
     mutationFn: () => requestCharacterWechatBinding(characterId, 'user_request', forceRefresh),
     onSuccess: ({ wechatBinding }, _variables, _context, { client }) =>
       void client.setQueryData(characterWechatBindingQuery(characterId).queryKey, wechatBinding),
+    // Whoever has closed the code no longer waits for it.
+    meta: { errorText: '' },
   });
