@@ -19,6 +19,8 @@ const noConversations: Conversation[] = [];
 interface ListStateOptions {
   activeConversationId?: string;
   isGroupRoute: boolean;
+  /** False on the page of an open conversation on a phone. */
+  isListShown: boolean;
   /** Shown first, as it has just been made. */
   promotedConversationId?: string;
   /** In mock mode: in place of what the service has. */
@@ -27,10 +29,14 @@ interface ListStateOptions {
 
 /** The conversation list as the user has arranged it, and the conversation that is open. */
 export function useConversationListState(options: ListStateOptions) {
-  const { activeConversationId, isGroupRoute, promotedConversationId, mockConversations } = options;
+  const { activeConversationId, isGroupRoute, isListShown, promotedConversationId, mockConversations } = options;
   const userId = useStore(AuthStore, ({ user }) => user?.id);
   const { errors } = useI18n();
-  const query = useQuery({ ...conversationsQueryOptions, enabled: !mockConversations });
+  const query = useQuery({
+    ...conversationsQueryOptions,
+    enabled: !mockConversations,
+    refetchOnMount: ({ state }) => isListShown || !state.data?.some(({ id }) => id === activeConversationId),
+  });
   const allConversations = mockConversations ?? query.data ?? noConversations;
 
   const visible = useVisibleConversations(allConversations);
