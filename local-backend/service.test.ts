@@ -291,11 +291,14 @@ test('no two groups get one number', async () => {
     expect(await call('POST /conversations/group', {})).toMatchObject({ conversation: { publicNumericId } });
 });
 
-test('after a reset the numbers of messages go on rising', async () => {
-  const { newUser } = connect(service.place, 'reset');
-  const { call, conversations } = await newUser({ conversations: [{ with: 'irma', messages: 10 }] });
+test('after a reset all windows get the opening line, and the numbers of messages go on rising', async () => {
+  const { newUser, openSocket } = connect(service.place, 'reset');
+  const { call, conversations, accessToken } = await newUser({ conversations: [{ with: 'irma', messages: 10 }] });
   const id = conversations['irma'];
+  const { until } = openSocket(accessToken);
+  await until('AUTH_OK');
   await call(`POST /sessions/${id}/reset-session`, {});
+  expect((await until('MESSAGE')).at(-1)).toMatchObject({ conversationId: id, message: { seq: 12 } });
   expect((await call<ServerMessagePage>(`GET /conversations/${id}/messages`)).messages).toMatchObject([{ seq: 12 }]);
 });
 

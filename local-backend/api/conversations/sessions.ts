@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import type { ConversationSession } from '#core/api/conversations.ts';
+import { deliver } from '../../characters/write.ts';
 import { characters } from '../../records/characters.ts';
 import {
   agentIdOf,
@@ -8,6 +9,7 @@ import {
   conversations,
   createConversation,
   greet,
+  lastVisibleMessage,
   memberOf,
   unreadCount,
   visibleMessages,
@@ -142,7 +144,8 @@ export const sessionRoutes = userRoutes({
     eraseMessages(messageIds);
     tell(user.id, { type: 'MESSAGES_CONTEXT_DELETED', payload: { conversationId: conversation.id, messageIds } });
     open(conversation);
-    tell(user.id, { type: 'conversation.updated', payload: { conversationId: conversation.id } });
+    const opening = lastVisibleMessage(conversation, user.id);
+    if (opening) deliver(conversation, opening);
   },
 
   'POST /sessions/:id/reset-memory': ({ user, params }) => {
