@@ -312,6 +312,15 @@ test.each([
   expect([answer.status, await answer.json()]).toMatchObject([404, { code: 'NOT_FOUND', message }]);
 });
 
+test('a search finds what was written and what was said', async () => {
+  const { call, conversations } = await connect(service.place, 'search').newUser({ conversations: [{ with: 'irma' }] });
+  const path = `/conversations/${conversations['irma']}/messages`;
+  for (const contentType of ['text', 'voice'])
+    await call(`POST ${path}`, { content: `Harbour ${contentType}`, contentType });
+  const { results } = await call<{ results: { content: string }[] }>(`GET ${path}/search?q=harbour`);
+  expect(results.map(({ content }) => content)).toEqual(['Harbour voice', 'Harbour text']);
+});
+
 const faults = [
   [{ status: 503 }, { status: 503, stored: 0 }],
   [{ answer: 'cut' }, { status: 'no answer', stored: 0 }],

@@ -137,7 +137,7 @@ export const messageRoutes = userRoutes({
     const { conversation, member } = conversationFor(user, params.id);
     const { q: wanted, limit } = readQuery(SearchQuery);
     const found = visibleMessages(conversation, member)
-      .filter((message) => message.contentType === 'text' && !message.recalled)
+      .filter(({ contentType, recalled }) => (contentType === 'text' || contentType === 'voice') && !recalled)
       .filter(({ content }) => wanted && say(content).toLowerCase().includes(wanted));
     return { results: found.toReversed().slice(0, limit).map(toHit) };
   },
