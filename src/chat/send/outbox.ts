@@ -1,4 +1,4 @@
-import { writeItem } from '#core/device/browserStorage.ts';
+import { openLocalStorage, writeItem } from '#core/device/browserStorage.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
 import { isRecord, parseJson } from '#core/lib/read.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
@@ -32,7 +32,7 @@ const isEntry = (value: unknown): value is OutboxEntry =>
 
 function readStored(): Outbox {
   try {
-    const stored = parseJson(localStorage.getItem(CHAT_OUTBOX_STORAGE_KEY));
+    const stored = parseJson(openLocalStorage().getItem(CHAT_OUTBOX_STORAGE_KEY));
     const entries = isRecord(stored) ? Object.values(stored).filter(isEntry) : [];
     return Object.fromEntries(entries.map((entry) => [entry.localMessageId, entry]));
   } catch {
@@ -42,7 +42,7 @@ function readStored(): Outbox {
 
 function writeOutbox(outbox: Outbox): boolean {
   try {
-    writeItem(localStorage, CHAT_OUTBOX_STORAGE_KEY, JSON.stringify(outbox));
+    writeItem(openLocalStorage(), CHAT_OUTBOX_STORAGE_KEY, JSON.stringify(outbox));
     return true;
   } catch {
     return false;

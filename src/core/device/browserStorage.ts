@@ -14,6 +14,20 @@ export interface KeyValueLayer extends SyncKeyValue {
   listKeys: () => Promise<string[]>;
 }
 
+let isClosed = false;
+
+/** The page's own storage. It fails where the browser blocks it, and once it was closed. */
+export function openLocalStorage(): Storage {
+  if (isClosed) throw new Error('The storage belongs to another user');
+  return localStorage;
+}
+
+/** For a page whose user has left: what is still on its way must not reach the next one. Gives what opens it again. */
+export function closeLocalStorage(): () => void {
+  isClosed = true;
+  return () => void (isClosed = false);
+}
+
 /**
  * A layer over one of the browser's own stores. Where the browser has none, or blocks it, values last as long as the
  * page. A write that fails reaches the caller.

@@ -1,9 +1,9 @@
 import { isDesktopShell, runtimeConfig } from '#core/platform/runtime.ts';
-import { browserLayer, type KeyValueLayer } from './browserStorage.ts';
+import { browserLayer, type KeyValueLayer, openLocalStorage } from './browserStorage.ts';
 import { desktopLayer, phoneLayer } from './shellStorage.ts';
 import { structuredStore } from './structuredStore.ts';
 
-const browserLocal = browserLayer(() => globalThis.localStorage);
+const browserLocal = browserLayer(openLocalStorage);
 
 /** Inside a shell its own store takes over; it has to be loaded before synchronous reads can be trusted. */
 const shell = runtimeConfig.isNativeShell

@@ -1,4 +1,4 @@
-import { writeItem } from './browserStorage.ts';
+import { openLocalStorage, writeItem } from './browserStorage.ts';
 
 /** How a value is written as text. `read` may fail on a broken text: the value then counts as missing. */
 export interface Codec<T> {
@@ -22,13 +22,13 @@ export interface LocalValue<T, F> {
 }
 
 /**
- * One value in the page's own local storage. It never throws: where storage is blocked or full, reads give the
+ * One value in the page's own local storage. It never throws: where storage is blocked, closed or full, reads give the
  * fallback and writes are dropped.
  */
 export function localValue<T, F = T>(key: string, codec: Codec<T>, fallback: F): LocalValue<T, F> {
   const attempt = <R>(work: (storage: Storage) => R): R | undefined => {
     try {
-      return work(localStorage);
+      return work(openLocalStorage());
     } catch {
       return undefined;
     }
