@@ -16,8 +16,10 @@ test('a conversation is hidden or pinned, never both; each user has lists of the
   expect(restarted.getState().getPreferencesForUser('me')).toEqual(mine);
   expect(restarted.getState().getPreferencesForUser('you').pinnedConversationIds).toEqual(['d']);
 
+  // Another tab, from here on.
+  restarted.getState().togglePinnedConversation('me', 'e');
   showConversation('me', 'b');
   togglePinnedConversation('me', 'd');
-  const shown = { hiddenConversationIds: [], pinnedConversationIds: ['d', 'c'] };
+  const shown = { hiddenConversationIds: [], pinnedConversationIds: ['d', 'e', 'c'] };
   expect(MessageListPrefsStore.getState().getPreferencesForUser('me')).toMatchObject(shown);
 });

@@ -36,7 +36,7 @@ interface FeedComposerProps {
 /** Writes a new post, starting from the stored draft if there is one. */
 export function FeedComposer({ onClose, defaultVisibility = 'circle', ref }: FeedComposerProps) {
   const { saveDraft, clearDraft } = FeedDraftStore.getState();
-  const { fields, hasContent, change, addMedia, settle } = usePostFields(defaultVisibility);
+  const { fields, hasContent, change, addMedia, save, settle } = usePostFields(defaultVisibility);
   const { content, mediaUrls, visibility, topicId } = fields;
 
   const chooser = useRef<HTMLInputElement>(null);
@@ -52,10 +52,6 @@ export function FeedComposer({ onClose, defaultVisibility = 'circle', ref }: Fee
     publish.mutate({ content, mediaUrls, visibility, topicId: shownTopic }, { onSuccess: onClose });
   };
 
-  const save = () => {
-    saveDraft(fields);
-    settle();
-  };
   const [isLeaving, setIsLeaving] = useState(false);
   const goBack = () => (hasContent ? setIsLeaving(true) : onClose());
   const drop = () => {
