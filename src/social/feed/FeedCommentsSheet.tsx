@@ -6,15 +6,16 @@ import { FeedCommentInput, useCommentText } from './FeedCommentInput.tsx';
 import type { PostComments } from './usePostActions.ts';
 
 interface FeedCommentsSheetProps {
+  postId: string;
   isOpen: boolean;
   comments: PostComments;
   onClose: () => void;
   onSubmit: (text: string) => Promise<unknown>;
 }
 
-export function FeedCommentsSheet({ isOpen, comments, onClose, onSubmit }: FeedCommentsSheetProps) {
+export function FeedCommentsSheet({ postId, isOpen, comments, onClose, onSubmit }: FeedCommentsSheetProps) {
   const { community } = useI18n();
-  const input = useCommentText(onSubmit);
+  const input = useCommentText(`comment sheet:${postId}`, onSubmit);
   return (
     <ResponsiveDialog isOpen={isOpen} onClose={onClose} desktopClassName="max-w-lg">
       <OverlayHeader title={community.comments_section} closeLabel="Close" onClose={onClose} className="px-5 pt-5" />

@@ -38,7 +38,7 @@ export function PostDetailView(props: PostDetailViewProps) {
       onBack={onBack}
       containerClassName="px-3"
       contentClassName="gap-5 py-3 md:py-4"
-      footer={<CommentBar onComment={onComment} />}
+      footer={<CommentBar post={post} onComment={onComment} />}
       footerClassName="px-0 pt-1 pb-0 max-md:mb-0 md:px-0 md:pt-3"
     >
       <article className="bg-surface rounded-2xl border px-4 pt-4 md:px-5">
@@ -78,6 +78,7 @@ export function PostDetailView(props: PostDetailViewProps) {
         />
       </section>
       <FeedCommentsSheet
+        postId={post.id}
         isOpen={isSheetOpen}
         comments={comments}
         onClose={() => setIsSheetOpen(false)}
@@ -132,9 +133,9 @@ function Likers({ post: { recentLikers, likeCount } }: { post: FeedPostView }) {
   );
 }
 
-const CommentBar = ({ onComment }: Pick<PostDetailViewProps, 'onComment'>) => (
+const CommentBar = ({ post, onComment }: Pick<PostDetailViewProps, 'post' | 'onComment'>) => (
   <FeedCommentInput
-    {...useCommentText(onComment)}
+    {...useCommentText(`comment:${post.id}`, onComment)}
     testIdPrefix="moment-detail-comment"
     inputTestId="moment-detail-comment-input"
     submitTestId="moment-detail-comment-submit"

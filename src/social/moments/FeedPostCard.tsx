@@ -119,7 +119,7 @@ interface CommentsProps {
   onSubmit: (text: string) => Promise<unknown>;
 }
 
-function Comments({ postId, ...sheet }: CommentsProps) {
-  const comments = usePostComments(postId, sheet.isOpen);
+function Comments(sheet: CommentsProps) {
+  const comments = usePostComments(sheet.postId, sheet.isOpen);
   return <FeedCommentsSheet {...sheet} comments={comments} />;
 }
