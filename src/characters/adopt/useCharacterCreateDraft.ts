@@ -19,7 +19,7 @@ export function useCharacterCreateDraft() {
       keeper.flush();
     };
   }, [keeper]);
-  useWhenHidden(keeper.saveAtHiding);
+  useWhenHidden(keeper.saveAtHiding, () => void keeper.showNews().catch(() => {}));
 
   return {
     ...state,

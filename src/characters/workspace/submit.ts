@@ -6,7 +6,7 @@ import { fetchLatest } from '#core/query/fetchLatest.ts';
 import { differing, EditConflict, findConflicts } from '#shell/forms/mergeEdits.ts';
 import { invalidateCharacters } from '../characterQueries.ts';
 import { editContextQuery } from '../edit/editContextQueries.ts';
-import { discardDraft, saveDraft } from './cloudDraft.ts';
+import { saveDraft } from './cloudDraft.ts';
 import { clearWorkspaceStorageKeys } from './imageChoices.ts';
 import {
   listMissingWorkspaceFields,
@@ -64,7 +64,7 @@ async function save(visit: WorkspaceVisit, values: WorkspaceValues) {
     values: toCharacterValues(values),
     openingLine: values.openingLine,
     onSaved: clearWorkspaceStorageKeys,
-    onCreated: () => void discardDraft(visit),
+    onCreated: () => void visit.draft.discard(),
   });
   return { conversationId };
 }

@@ -3,7 +3,7 @@ import type { CharacterDraftPayload } from '#core/api/characterDrafts.ts';
 import { fieldsOf, optionalText } from '#core/lib/read.ts';
 import { type CharacterDraftFields, readCharacterDraftFields } from '#core/media/characterDraft.ts';
 import { type CharacterValues, toCharacterInput } from '../characterInput.ts';
-import type { DraftExtras } from './draftExtras.ts';
+import type { DraftExtras } from '../drafts/draftExtras.ts';
 
 /** All that is written about the character, as typed. */
 export interface WorkspaceValues extends CharacterDraftFields, DraftExtras {}
@@ -113,7 +113,7 @@ export const hasWorkspaceChanges = (values: WorkspaceValues, saved: WorkspaceVal
 export const hasWorkspaceDraftContent = ({ name, settingPrompt, avatarUrl }: WorkspaceValues): boolean =>
   Boolean(name.trim() || settingPrompt.trim() || avatarUrl);
 
-export const toWorkspaceDraftFields = (values: WorkspaceValues): CharacterDraftPayload => ({
+export const toWorkspaceDraft = (values: WorkspaceValues): CharacterDraftPayload & DraftExtras => ({
   name: values.name || null,
   gender: values.gender,
   settingPrompt: values.settingPrompt || null,
@@ -126,4 +126,11 @@ export const toWorkspaceDraftFields = (values: WorkspaceValues): CharacterDraftP
   coverUrl: values.coverUrl,
   coverCrop: values.coverCrop,
   backgroundImageUrl: values.backgroundImageUrl,
+  publicIntro: values.publicIntro,
+  storySeed: values.storySeed,
+  openingLine: values.openingLine,
+  selectedVoiceIds: values.selectedVoiceIds,
+  voiceMixWeights: values.voiceMixWeights,
+  isPublic: values.isPublic,
+  isBilingual: values.isBilingual,
 });
