@@ -1,4 +1,4 @@
-import { InfiniteQueryObserver, QueryObserver } from '@tanstack/react-query';
+import { type InfiniteData, InfiniteQueryObserver, QueryObserver } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ApiError } from '#core/http/apiError.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
@@ -91,7 +91,7 @@ it.each([undefined, 'held'])(
   },
 );
 
-it('a grown list is left alone while it is shown, and starts again from its first page', async () => {
+it('a grown list keeps its pages for who goes back to it; opened anew, it starts from the first', async () => {
   const queryFn = vi.fn(({ pageParam }: { pageParam: number }) => Promise.resolve(pageParam));
   const list = new InfiniteQueryObserver(queryClient, {
     queryKey: ['list'],
@@ -99,16 +99,37 @@ it('a grown list is left alone while it is shown, and starts again from its firs
     initialPageParam: 1,
     getNextPageParam: (last: number) => last + 1,
   });
-  const hide = list.subscribe(() => {});
-  await vi.advanceTimersByTimeAsync(100);
+  const goTo = (key: string) => window.history.replaceState({ key }, '');
+  const show = async (key: string) => {
+    goTo(key);
+    const hide = list.subscribe(() => {});
+    await vi.advanceTimersByTimeAsync(100);
+    return hide;
+  };
+  const leave = (hide: () => void) => {
+    goTo('elsewhere');
+    hide();
+  };
+  const state = () => [queryClient.getQueryData<InfiniteData<number>>(['list'])?.pages, queryFn.mock.calls.length];
+
+  const hide = await show('first');
   await list.fetchNextPage();
   await refetchStale();
-  expect(queryFn).toHaveBeenCalledTimes(2);
-  hide();
-  expect(queryClient.getQueryData(['list'])).toEqual({ pages: [1], pageParams: [1] });
-  list.subscribe(() => {});
-  await vi.advanceTimersByTimeAsync(100);
-  expect(queryFn).toHaveBeenCalledTimes(3);
+  leave(hide);
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  leave(await show('first'));
+  expect(state()).toEqual([[1, 2], 2]);
+
+  const close = await show('second');
+  expect(state()).toEqual([[1], 3]);
+  await list.fetchNextPage();
+  leave(close);
+  await queryClient.invalidateQueries({ queryKey: ['list'] });
+  const showOther = await show('second');
+  expect(state(), 'something has changed').toEqual([[1, 2], 6]);
+
+  showOther();
+  expect(state(), 'another tab of the page').toEqual([[1], 6]);
 });
 
 it('the next visit finds what was cached, unless it is another user’s or a week old', async () => {
