@@ -376,15 +376,17 @@ test('on request the socket drops in mid-reply and stays shut for a while', asyn
   await openSocket(user.accessToken).until('AUTH_OK');
 });
 
-test('a reply in a side session counts as unread there', async () => {
+test('a side session opens with the scene that was written, and a reply in it counts as unread there', async () => {
   const { newUser, call: ask } = connect(service.place, 'side session');
   const { call, conversations } = await newUser({ conversations: [{ with: 'bojun' }] });
   const sessions = `/conversations/${conversations['bojun']}/sessions`;
-  const { id } = await call<{ id: string }>(`POST ${sessions}`, {});
+  const scene = { mode: 'story_roleplay', sceneConfig: { description: 'A station at night.' } };
+  const { id } = await call<{ id: string }>(`POST ${sessions}`, scene);
   const unread = async () =>
     (await call<{ sessions: ConversationSession[] }>(`GET ${sessions}`)).sessions.find((each) => each.id === id)
       ?.unreadCount;
   const opening = (await call<ServerMessagePage>(`GET /conversations/${id}/messages`)).messages[0];
+  expect(opening?.content).toBe(scene.sceneConfig.description);
   await call(`POST /conversations/${id}/messages/read`, { lastReadMsgId: opening?.id });
   expect(await unread()).toBe(0);
   await ask('POST /test/messages', { conversationId: id, content: 'Are you there?' });

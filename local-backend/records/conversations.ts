@@ -150,9 +150,9 @@ export const findMainConversation = (userId: string, other: Principal): Conversa
 
 const plainGreeting = { zh: '你好呀，我在。', en: 'Hello, I’m here.' };
 
-/** A private chat begins with the character's opening line. */
+/** A private chat begins with the scene that the user has written for it, or with the character's opening line. */
 export function greet(conversation: Conversation, character: Character): void {
-  const line = character.firstMessageContent || plainGreeting;
+  const line = conversation.sceneConfig?.description?.trim() || character.firstMessageContent || plainGreeting;
   const user = conversation.members.find(({ kind }) => kind === 'user');
   addMessage(conversation.id, {
     sender: { kind: 'agent', id: character.id },

@@ -37,7 +37,7 @@ const NewSessionFields = v.object({
   sceneConfig: v.nullish(v.looseObject({ description: v.nullish(v.string()) })),
 });
 
-/** The character begins anew with its opening line. */
+/** The session begins, or begins anew. */
 function open(conversation: Conversation): void {
   const character = characters.get(agentIdOf(conversation));
   if (character) greet(conversation, character);
