@@ -2,6 +2,8 @@ import { initGuestFromDraft } from '#core/api/auth.ts';
 import { asText, localValue } from '#core/device/localValue.ts';
 import { api } from '#core/http/request.ts';
 import { isNativePlatform, resolveNativePlatformName, runtimeConfig } from '#core/platform/runtime.ts';
+import { localDataOwner } from '#core/session/localDataOwner.ts';
+import { wipeLocalUserData } from '#core/session/logout.ts';
 import { setGuestDeviceFingerprint, setGuestToken } from '#core/session/tokens.ts';
 
 /*
@@ -62,6 +64,8 @@ export const commitPreRegisterDraft = async (): Promise<unknown> =>
 export async function startGuestSessionFromDraft() {
   const token = getDraftToken();
   if (!token) throw new Error('No draft token available');
+  // Whoever was signed in last may have left something unsent.
+  if (localDataOwner.get()) await wipeLocalUserData();
   const fingerprint = getDraftDeviceFingerprint();
   setGuestDeviceFingerprint(fingerprint);
   const guest = await initGuestFromDraft(token, fingerprint, runtimeConfig.platform);

@@ -127,5 +127,7 @@ it.each([
   if (newValue) localStorage.setItem(key, newValue);
   window.dispatchEvent(new StorageEvent('storage', { key, newValue }));
   expect([leave.mock.calls, getAccessToken()]).toEqual([[['/']], null]);
+  setPersistentItemSync('vesk-unsent-texts', 'late');
   stop();
+  expect(localStorage.getItem('vesk-unsent-texts')).toBeNull();
 });
