@@ -25,16 +25,16 @@ async function start(settings: Record<string, string>) {
   return { said, port: /localhost:(\d+)/.exec(said)?.[1] ?? '', ended, stop };
 }
 
+async function signIn(port: string, email: string, password = 'vesk-demo') {
+  const { call } = connect(`localhost:${port}`, 'x');
+  const { accessToken } = await call('POST /auth/login', { email, password });
+  return (route: string, body?: object) => call(route, body, String(accessToken));
+}
+
 test('what was written is there after a restart; a second start says what is in its way', async () => {
   const first = await start({ DEMO_PASSWORD: 'first-password' });
-  const open = async (port: string, password: string) => {
-    const { call } = connect(`localhost:${port}`, 'x');
-    const { accessToken } = await call('POST /auth/login', { email: 'ning@vesk.test', password });
-    return (route: string, body?: object) => call(route, body, String(accessToken));
-  };
-  await (
-    await open(first.port, 'first-password')
-  )('PATCH /users/me', { nickname: 'Kept' });
+  const call = await signIn(first.port, 'ning@vesk.test', 'first-password');
+  await call('PATCH /users/me', { nickname: 'Kept' });
 
   const sameData = await start({});
   expect([sameData.said, await sameData.ended]).toEqual([expect.stringContaining('Another Vesk is using'), 1]);
@@ -43,7 +43,8 @@ test('what was written is there after a restart; a second start says what is in 
   await first.stop();
 
   const second = await start({ DEMO_PASSWORD: 'second-password' });
-  expect(await (await open(second.port, 'second-password'))('GET /users/me')).toMatchObject({ nickname: 'Kept' });
+  const callAgain = await signIn(second.port, 'ning@vesk.test', 'second-password');
+  expect(await callAgain('GET /users/me')).toMatchObject({ nickname: 'Kept' });
   expect(await connect(`localhost:${second.port}`, 'x').call('POST /test/users', {})).toMatchObject({
     statusCode: 404,
   });
@@ -62,11 +63,10 @@ test('a data folder from before the demo steps keeps what it has, and gains the 
   database.close();
 
   const service = await start({ DATA, DEMO_PASSWORD: 'own-password' });
-  const { call } = connect(`localhost:${service.port}`, 'x');
-  const { accessToken } = await call('POST /auth/login', { email: 'ning@vesk.test', password: 'own-password' });
-  const group = await call('GET /conversations/night-shift/group', undefined, String(accessToken));
-  const me = await call('GET /users/me', undefined, String(accessToken));
-  const news = await call('GET /app/announcements/active', undefined, String(accessToken));
+  const call = await signIn(service.port, 'ning@vesk.test', 'own-password');
+  const group = await call('GET /conversations/night-shift/group');
+  const me = await call('GET /users/me');
+  const news = await call('GET /app/announcements/active');
   await service.stop();
   expect(group).toMatchObject({ conversation: { name: 'Renamed', world: { name: 'The Ninth Tide' } } });
   expect(news['announcements']).toHaveLength(1);
@@ -84,18 +84,13 @@ const deathInWorldbook = `
 
 test('a worldbook is whole again when the service died while deleting it; a lost entry spoils no list', async () => {
   const DATA = join(data, 'killed');
-  const open = async (port: string) => {
-    const { call } = connect(`localhost:${port}`, 'x');
-    const { accessToken } = await call('POST /auth/login', { email: 'lan@vesk.test', password: 'vesk-demo' });
-    return (route: string) => call(route, undefined, String(accessToken));
-  };
-  const listsOf = async (call: Awaited<ReturnType<typeof open>>) => [
+  const listsOf = async (call: Awaited<ReturnType<typeof signIn>>) => [
     await call('GET /v1/admin/worldbook-collections'),
     await call('GET /v1/admin/worldbook-entries'),
   ];
   const NODE_OPTIONS = `--import=data:text/javascript,${encodeURIComponent(deathInWorldbook)}`;
   const first = await start({ DATA, NODE_OPTIONS });
-  const call = await open(first.port);
+  const call = await signIn(first.port, 'lan@vesk.test');
   const before = await listsOf(call);
   const [{ collections } = {}] = before;
   const [book] = collections as { id: string }[];
@@ -103,14 +98,17 @@ test('a worldbook is whole again when the service died while deleting it; a lost
   await first.ended;
 
   const second = await start({ DATA });
-  expect(await listsOf(await open(second.port))).toEqual(before);
+  expect(await listsOf(await signIn(second.port, 'lan@vesk.test'))).toEqual(before);
   await second.stop();
 
   const database = new DatabaseSync(join(DATA, 'vesk.db'));
   database.exec(`delete from records where kind = 'worldbooks'`);
   database.close();
   const third = await start({ DATA });
-  expect(await listsOf(await open(third.port))).toEqual([{ collections: [] }, { entries: [], total: 0 }]);
+  expect(await listsOf(await signIn(third.port, 'lan@vesk.test'))).toEqual([
+    { collections: [] },
+    { entries: [], total: 0 },
+  ]);
   await third.stop();
 });
 
@@ -129,6 +127,25 @@ test.each([
   const service = await start({ DATA: ':memory:', TMPDIR, ...settings });
   await service.stop();
   expect(readdirSync(TMPDIR)).toEqual([]);
+});
+
+test('the service takes no more than its memory holds, and starts again with all of it', async () => {
+  const settings = { DATA: join(data, 'full'), NODE_OPTIONS: '--max-old-space-size=300' };
+  const long = { name: 'Long', settingPrompt: 'x'.repeat(2_000_000) };
+  const first = await start(settings);
+  const call = await signIn(first.port, 'ning@vesk.test');
+  let answer = await call('POST /characters', long);
+  const { id } = answer['character'] as { id: string };
+  while ('character' in answer) answer = await call('POST /characters', long);
+  expect(answer).toMatchObject({ statusCode: 507, message: expect.stringMatching(/\S/) });
+  await first.stop();
+
+  const second = await start(settings);
+  const callAgain = await signIn(second.port, 'ning@vesk.test');
+  expect(await callAgain('POST /characters', long)).toMatchObject({ statusCode: 507 });
+  expect(await callAgain(`DELETE /characters/${id}`)).toBeUndefined();
+  expect(await callAgain('POST /characters', long)).toHaveProperty('character');
+  await second.stop();
 });
 
 test('other machines are not let in with the built-in password', async () => {

@@ -1,5 +1,6 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { getHeapStatistics } from 'node:v8';
 import { routes, frames } from './api/all.ts';
 import { createApp, listen } from './app.ts';
 import { failAbandonedCalls } from './characters/modelCalls.ts';
@@ -7,6 +8,7 @@ import { loadDemo, setDemoPasswords } from './demo/load.ts';
 import { filesFolder } from './records/files.ts';
 import { failAbandonedJobs } from './records/jobs.ts';
 import { reportError } from './server/appErrors.ts';
+import { limitRecords } from './server/memory.ts';
 import { isOpenToOthers, settings } from './server/settings.ts';
 import { openStore } from './server/store.ts';
 
@@ -44,6 +46,8 @@ await loadDemo();
 failAbandonedCalls();
 failAbandonedJobs();
 const accounts = await setDemoPasswords();
+// The rest is for the work on them: a long answer takes several times what its records do.
+limitRecords(getHeapStatistics().heap_size_limit / 4);
 
 const server = await listen(createApp(routes, frames), port).catch((error: NodeJS.ErrnoException) =>
   stop(

@@ -22,7 +22,7 @@ export interface Device {
   revokedAt?: string;
 }
 
-export const devices = collection<Device>('devices');
+export const devices = collection<Device>('devices', ({ userId }) => userId, { isEssential: true });
 
 export const isConnected = (device: Device): boolean => !device.revokedAt && connectionsOf(device.sessionId).length > 0;
 

@@ -15,7 +15,7 @@ export interface Visit {
   endedAt: string;
 }
 
-export const visits = collection<Visit>('visits', (visit) => visit.userId);
+export const visits = collection<Visit>('visits', (visit) => visit.userId, { isEssential: true });
 
 const ongoing = new Map<Connection, Visit>();
 

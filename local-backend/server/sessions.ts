@@ -26,10 +26,10 @@ export interface Guest {
 const ACCESS_SECONDS = 15 * 60;
 const GUEST_SECONDS = 30 * 24 * 60 * 60;
 
-export const sessions = collection<Session>('sessions');
+export const sessions = collection<Session>('sessions', ({ userId }) => userId, { isEssential: true });
 export const guests = collection<Guest>('guests');
 
-export const sessionsOf = (userId: string): Session[] => sessions.all().filter((session) => session.userId === userId);
+export const sessionsOf = (userId: string): Session[] => [...sessions.of(userId)];
 
 const accessToken = (user: User, session: Session): string =>
   makeToken({ userId: user.id, sessionId: session.id, role: user.role }, ACCESS_SECONDS);

@@ -1,8 +1,14 @@
 import { DatabaseSync, type StatementSync } from 'node:sqlite';
+import { checkRoom, countBytes, sizeOf } from './memory.ts';
 import { refuse } from './refusal.ts';
 
 interface Entry {
   id: string;
+}
+
+interface Options {
+  /** Signing in writes it, which must go on when nothing else may be added. */
+  isEssential?: boolean;
 }
 
 /**
@@ -15,10 +21,13 @@ export class Collection<T extends Entry> {
   readonly #groupBy: ((entry: T) => string) | undefined;
   readonly #entries = new Map<string, T>();
   readonly #groups = new Map<string, T[]>();
+  readonly #options: Options;
+  #size = 0;
 
-  constructor(name: string, groupBy?: (entry: T) => string) {
+  constructor(name: string, groupBy?: (entry: T) => string, options: Options = {}) {
     this.name = name;
     this.#groupBy = groupBy;
+    this.#options = options;
   }
 
   get(id: string | null | undefined): T | undefined {
@@ -45,9 +54,13 @@ export class Collection<T extends Entry> {
   }
 
   put(entry: T): T {
+    const before = this.get(entry.id);
+    const growth = sizeOf(entry) - (before ? sizeOf(before) : 0);
+    attempt(() => checkRoom(growth, this.#options.isEssential || before !== undefined));
     // The file first: what can't be written must not live on in memory.
     change(this, () => write?.run(this.name, entry.id, JSON.stringify(entry)));
     this.#keep(entry);
+    this.#count(growth);
     return entry;
   }
 
@@ -60,6 +73,7 @@ export class Collection<T extends Entry> {
     if (!entry) return;
     change(this, () => remove?.run(this.name, id));
     this.#entries.delete(id);
+    this.#count(-sizeOf(entry));
     const group = this.#groupBy && this.#groups.get(this.#groupBy(entry));
     group?.splice(group.lastIndexOf(entry), 1);
   }
@@ -71,7 +85,17 @@ export class Collection<T extends Entry> {
   load(rows: Iterable<string>): void {
     this.#entries.clear();
     this.#groups.clear();
-    for (const row of rows) this.#keep(JSON.parse(row) as T);
+    this.#count(-this.#size);
+    for (const row of rows) {
+      const entry = JSON.parse(row) as T;
+      this.#keep(entry);
+      this.#count(sizeOf(entry));
+    }
+  }
+
+  #count(growth: number): void {
+    this.#size += growth;
+    countBytes(growth);
   }
 
   #keep(entry: T): void {
@@ -97,14 +121,23 @@ let read: StatementSync | undefined;
 const changed = new Set<Loadable>();
 
 /** Declares a kind of record. Entries with the same `groupBy` can be read together with `of`. */
-export function collection<T extends Entry>(name: string, groupBy?: (entry: T) => string): Collection<T> {
-  const made = new Collection(name, groupBy);
+export function collection<T extends Entry>(
+  name: string,
+  groupBy?: (entry: T) => string,
+  options?: Options,
+): Collection<T> {
+  const made = new Collection(name, groupBy, options);
   collections.push(made);
   return made;
 }
 
+/** One by one, since all rows of a large collection would take as much memory as its entries. */
+function* rowsOf(name: string): Iterable<string> {
+  for (const row of read?.iterate(name) ?? []) yield row['json'] as string;
+}
+
 function loadFromFile(wanted: Iterable<Loadable>): void {
-  for (const each of wanted) each.load(read?.all(each.name).map((row) => row['json'] as string) ?? []);
+  for (const each of wanted) each.load(rowsOf(each.name));
 }
 
 /** Until this is called everything stays in memory only. Fails when another process has the file open. */

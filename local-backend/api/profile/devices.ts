@@ -13,8 +13,8 @@ import { lengths, tagList } from '../../server/schemas.ts';
 export const deviceRoutes = userRoutes({
   'GET /devices': ({ user }): { devices: UserDevice[] } => ({
     devices: devices
-      .all()
-      .filter(({ userId, revokedAt }) => userId === user.id && !revokedAt)
+      .of(user.id)
+      .filter(({ revokedAt }) => !revokedAt)
       .map((device) => {
         const { userId, sessionId, deviceFingerprint, ...shown } = device;
         return { ...shown, isOnline: isConnected(device) };
@@ -32,7 +32,7 @@ function noteOnDevice({ sessionId }: Connection, changes: Partial<Device>): void
 export const deviceFrames: FrameTable = {
   AUTH: ({ user, connection }) => {
     const { deviceFingerprint = '', deviceName = 'Web', platform = 'web', appVersion = '' } = connection.device;
-    const known = devices.find((each) => each.userId === user.id && each.deviceFingerprint === deviceFingerprint);
+    const known = devices.of(user.id).find((each) => each.deviceFingerprint === deviceFingerprint);
     const device = devices.put({
       id: known?.id ?? randomUUID(),
       userId: user.id,

@@ -1,0 +1,38 @@
+import { refuse } from './refusal.ts';
+
+const VALUE = 8;
+const TEXT = 24;
+const OBJECT = 64;
+
+const sizeOfText = (text: string): number => TEXT + 2 * text.length;
+
+/** About how many bytes of memory a value from JSON takes, rather too many than too few. */
+export function sizeOf(value: unknown): number {
+  if (typeof value === 'string') return sizeOfText(value);
+  if (typeof value !== 'object' || value === null) return VALUE;
+  if (Array.isArray(value)) return value.reduce<number>((size, each) => size + VALUE + sizeOf(each), OBJECT);
+  return Object.entries(value).reduce((size, [name, each]) => size + sizeOfText(name) + sizeOf(each), OBJECT);
+}
+
+/** Of all records together. */
+let size = 0;
+let maxSize = Infinity;
+
+export function countBytes(growth: number): void {
+  size += growth;
+}
+
+/** From now on the records don't outgrow this: what the memory can't hold could not be loaded at the next start. */
+export function limitRecords(bytes: number): void {
+  maxSize = bytes;
+}
+
+/** A line of chat adds less, or a mark on a record. */
+const SMALL = 2048;
+
+/** Long texts are refused first, then everything new, and last what people need to sign in and to delete. */
+export function checkRoom(growth: number, isEssential: boolean): void {
+  if (growth <= 0) return;
+  const reserve = growth > SMALL ? 0 : isEssential ? 0.2 : 0.1;
+  if (size + growth > maxSize * (1 + reserve)) refuse(507, 'STORE_FULL', '存储空间已满，请先删除一些内容');
+}
