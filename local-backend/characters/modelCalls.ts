@@ -100,7 +100,8 @@ export const responseSnapshotOf = (reply: Message, finishReason: string): LlmRes
 
 export function completeReplyCall(call: Trace, reply: Message, finishReason: 'stop' | 'interrupted'): void {
   const outputTokens = estimateTokens(say(reply.content));
-  traceSnapshots.patch(call.id, { responseSnapshot: responseSnapshotOf(reply, finishReason) });
+  const snapshots = traceSnapshots.get(call.id);
+  if (snapshots) traceSnapshots.put({ ...snapshots, responseSnapshot: responseSnapshotOf(reply, finishReason) });
   completeCall(call, {
     messageId: reply.id,
     finishReason,

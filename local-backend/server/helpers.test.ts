@@ -86,6 +86,17 @@ test('so much work runs at a time, and a failure makes room, too', async () => {
   expect([most, await inTurn(() => Promise.resolve('done'))]).toEqual([2, 'done']);
 });
 
+test.each([
+  ['entries', { entries: 3, bytes: Infinity }],
+  ['bytes', { entries: Infinity, bytes: 3000 }],
+])('a collection with a bound for its %s keeps the newest', (_, bounds) => {
+  const notes = collection<{ id: string; text: string }>('latest notes', () => 'all', { bounds });
+  for (const id of 'abcdefg') notes.put({ id, text: 'x'.repeat(400) });
+  notes.patch('e', { text: 'y'.repeat(400) });
+  expect(notes.all().map(({ id }) => id)).toEqual(['e', 'f', 'g']);
+  expect(notes.of('all')).toEqual(notes.all());
+});
+
 test('when one of several changes can’t be stored, memory keeps none of them', () => {
   openStore(':memory:');
   const notes = collection<{ id: string; size?: bigint }>('sized notes');

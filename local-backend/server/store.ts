@@ -6,7 +6,15 @@ interface Entry {
   id: string;
 }
 
+interface Bounds {
+  entries: number;
+  /** Of memory, for all of them together. */
+  bytes: number;
+}
+
 interface Options {
+  /** The oldest entries make room for the newest. */
+  bounds?: Bounds;
   /** Signing in writes it, which must go on when nothing else may be added. */
   isEssential?: boolean;
 }
@@ -61,6 +69,7 @@ export class Collection<T extends Entry> {
     change(this, () => write?.run(this.name, entry.id, JSON.stringify(entry)));
     this.#keep(entry);
     this.#count(growth);
+    this.#dropOldest();
     return entry;
   }
 
@@ -96,6 +105,14 @@ export class Collection<T extends Entry> {
   #count(growth: number): void {
     this.#size += growth;
     countBytes(growth);
+  }
+
+  #dropOldest(): void {
+    const { entries, bytes } = this.#options.bounds ?? { entries: Infinity, bytes: Infinity };
+    for (const id of this.#entries.keys()) {
+      if (this.#entries.size <= entries && this.#size <= bytes) return;
+      this.delete(id);
+    }
   }
 
   #keep(entry: T): void {
