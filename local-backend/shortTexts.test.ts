@@ -9,12 +9,12 @@ let user: Awaited<ReturnType<ReturnType<typeof connect>['newUser']>>;
 let characterId: string;
 beforeAll(async () => {
   service = await startService();
-  user = await connect(service.place, 'texts').newUser();
+  user = await connect(service.place, 'texts').newUser({ role: 'ADMIN', conversations: [{ with: 'bojun' }] });
   characterId = (await user.call<{ character: { id: string } }>('POST /characters', { name: 'Mo' })).character.id;
 });
 afterAll(() => service.close());
 
-/** What lists show to others: the longest text that is taken. */
+/** What lists show to others, and what strangers leave here: the longest text that is taken. */
 test.each<[route: string, longest: number, body: (text: string) => object]>([
   ['PATCH /users/me', 50, (nickname) => ({ nickname })],
   ['PATCH /users/me', 100, (tag) => ({ interestTags: [tag] })],
@@ -26,9 +26,14 @@ test.each<[route: string, longest: number, body: (text: string) => object]>([
   ['POST /conversations/group', 50, (name) => ({ name })],
   ['POST /account/bind-email/send-code', 254, (email) => ({ email })],
   ['POST /v2/feed/posts', 10_000, (content) => ({ content, visibility: 'circle' })],
+  ['POST /agents/bojun/guest-chat', 20_000, (message) => ({ message })],
+  ['POST /onboarding/pre-register/draft/bootstrap', 255, (deviceFingerprint) => ({ deviceFingerprint })],
+  ['PATCH /v1/marketing-play-sessions/:play/input', 20_000 - '{"any":""}'.length, (any) => ({ any })],
 ])('%s takes a text of %i characters and no longer one', async (route, longest, body) => {
   const { draft } = await user.call<{ draft: { id: string } }>('POST /character-drafts', {});
-  const path = route.replace(':id', characterId).replace(':draft', draft.id);
+  const { session } = await user.call<{ session: { id: string } }>('POST /v1/marketing-plays/wechat-buddy/sessions');
+  const ids = { ':id': characterId, ':draft': draft.id, ':chat': user.conversations['bojun'], ':play': session.id };
+  const path = Object.entries(ids).reduce((given, [name, id]) => given.replace(name, id ?? ''), route);
   expect(await user.call(path, body('x'.repeat(longest + 1)))).toMatchObject({ code: 'INVALID_INPUT' });
   expect((await user.call(path, body('x'.repeat(longest)))) ?? {}).not.toHaveProperty('statusCode');
 });
@@ -49,7 +54,7 @@ test('a longer text from earlier stays, in both languages, while the rest of its
 
 test('a long message shows its beginning in the list of conversations', async () => {
   const { conversationId } = await user.call('GET /conversations/with-character/bojun');
-  await user.call(`POST /conversations/${String(conversationId)}/messages`, { content: 'x'.repeat(1_000_000) });
+  await user.call(`POST /conversations/${String(conversationId)}/messages`, { content: 'x'.repeat(20_000) });
   const { conversations } = await user.call<{ conversations: object[] }>('GET /conversations');
   expect(JSON.stringify(conversations).length).toBeLessThan(10_000);
 });

@@ -1,10 +1,12 @@
 import { randomInt } from 'node:crypto';
 import { now } from './context.ts';
+import { keepNewest } from './memory.ts';
 import { refuse } from './refusal.ts';
 
 const LIFETIME = 5 * 60 * 1000;
 const COOLDOWN = 40;
 const MAX_TRIES = 5;
+const MAX_CODES = 10_000;
 
 const codes = new Map<string, { code: string; sentAt: number; tries: number }>();
 
@@ -14,7 +16,9 @@ export function sendCode(purpose: string, target: string): { cooldownSeconds: nu
   const last = codes.get(key);
   if (last && now() - last.sentAt < COOLDOWN * 1000) refuse(429, 'CODE_TOO_SOON', '验证码发送过于频繁，请稍后再试');
   const code = String(randomInt(100_000, 1_000_000));
+  codes.delete(key);
   codes.set(key, { code, sentAt: now(), tries: 0 });
+  keepNewest(codes, MAX_CODES);
   return { cooldownSeconds: COOLDOWN, debugCode: code };
 }
 

@@ -15,16 +15,24 @@ export const lengths = {
   characterIntro: upTo(2000, '简介'),
   groupName: upTo(50, '群名称'),
   requestNote: upTo(200, '附言'),
+  message: upTo(20_000, '消息'),
   post: upTo(10_000, '内容'),
   comment: upTo(10_000, '评论'),
   feedback: upTo(10_000, '反馈'),
   /** What a client tells of itself. */
   origin: upTo(10_000, '来源'),
   deviceName: upTo(100, '设备名'),
+  /** An id that a client has made up. */
+  clientId: upTo(255, '标识'),
+  address: upTo(2000, '地址'),
   fileLabel: upTo(255, '文件信息'),
 };
 
 export const tagList = v.pipe(v.array(v.pipe(v.string(), lengths.tag)), v.maxLength(100, '最多 100 个标签'));
+
+/** For what has many fields or any: how long it may be as JSON. */
+export const upToInAll = <Input>(max: number, what: string) =>
+  v.check<Input, string>((input) => JSON.stringify(input).length <= max, `${what}太长了`);
 
 /** A whole number from 0 up. */
 export const wholeNumber = v.pipe(v.number(), v.safeInteger(), v.minValue(0));

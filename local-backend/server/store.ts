@@ -12,6 +12,9 @@ interface Bounds {
   bytes: number;
 }
 
+/** For what anybody can make who has no account. */
+export const anonymousBounds: Bounds = { entries: 10_000, bytes: 20_000_000 };
+
 interface Options {
   /** The oldest entries make room for the newest. */
   bounds?: Bounds;

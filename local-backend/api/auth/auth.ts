@@ -5,6 +5,7 @@ import type { LoginResult } from '#core/session/types.ts';
 import { invitedBy } from '../../records/invites.ts';
 import { checkCode, sendCode } from '../../server/codes.ts';
 import { timeText } from '../../server/context.ts';
+import { keepNewest } from '../../server/memory.ts';
 import { isPasswordOf } from '../../server/passwordBrake.ts';
 import { refuse } from '../../server/refusal.ts';
 import { openRoutes } from '../../server/router.ts';
@@ -61,10 +62,12 @@ export function createUser(fields: Partial<User>): User {
 
 /** This service plays WeChat's part, too: the accounts that have agreed to a sign-in, by code and state. */
 const agreements = new Map<string, string>();
+const MAX_AGREEMENTS = 1000;
 
 export function agreeOnWechat(wechatId = randomToken()): { code: string; state: string } {
   const agreement = { code: randomToken(), state: randomToken() };
   agreements.set(`${agreement.code} ${agreement.state}`, wechatId);
+  keepNewest(agreements, MAX_AGREEMENTS);
   return agreement;
 }
 

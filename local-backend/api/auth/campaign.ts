@@ -3,16 +3,19 @@ import * as v from 'valibot';
 import { campaignAt, type Play, plays } from '../../records/campaigns.ts';
 import { refuse } from '../../server/refusal.ts';
 import { openRoutes } from '../../server/router.ts';
-import { anyObject } from '../../server/schemas.ts';
+import { anyObject, upToInAll } from '../../server/schemas.ts';
 
 /** The rest of what a visitor has entered is kept as it comes. */
-const PlayInput = v.looseObject({
-  characterName: v.optional(v.string()),
-  relationship: v.optional(v.string()),
-  world: v.optional(v.string()),
-  background: v.optional(v.string()),
-  soulmateProfile: v.optional(anyObject),
-});
+const PlayInput = v.pipe(
+  v.looseObject({
+    characterName: v.optional(v.string()),
+    relationship: v.optional(v.string()),
+    world: v.optional(v.string()),
+    background: v.optional(v.string()),
+    soulmateProfile: v.optional(anyObject),
+  }),
+  upToInAll(20_000, '填写的内容'),
+);
 
 const openCampaign = (slug: string): string =>
   campaignAt(slug)?.status === 'published' ? slug : refuse(404, 'NOT_FOUND', '活动不存在或未发布。');

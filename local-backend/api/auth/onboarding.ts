@@ -13,18 +13,21 @@ import { openRoutes, userRoutes } from '../../server/router.ts';
 import { lengths, tagList, wholeNumber } from '../../server/schemas.ts';
 import { hashToken, randomToken } from '../../server/secrets.ts';
 import { callerOf, guests, guestToken, type Guest } from '../../server/sessions.ts';
-import { collection } from '../../server/store.ts';
+import { anonymousBounds, collection } from '../../server/store.ts';
 import { users, type Gate, type User } from '../../server/users.ts';
 
 /** Those answers of the questionnaire that belong to a user's profile. */
 const Answers = v.object({
   nickname: v.nullish(v.pipe(v.string(), v.trim(), lengths.nickname)),
   gender: v.nullish(v.picklist(['female', 'male', 'other', 'unspecified', 'undisclosed'])),
-  avatarUrl: v.nullish(v.string()),
+  avatarUrl: v.nullish(v.pipe(v.string(), lengths.address)),
   interestTags: v.optional(tagList),
 });
 const DraftAnswers = v.object({ ...Answers.entries, interests: v.optional(tagList) });
-const DraftStart = v.object({ deviceFingerprint: v.string(), existingDraftToken: v.optional(v.string()) });
+const DraftStart = v.object({
+  deviceFingerprint: v.pipe(v.string(), lengths.clientId),
+  existingDraftToken: v.optional(v.string()),
+});
 const Selection = v.object({
   conversationId: v.string(),
   selectionId: v.string(),
@@ -38,7 +41,7 @@ interface Draft {
   form: v.InferOutput<typeof DraftAnswers>;
 }
 
-const drafts = collection<Draft>('drafts');
+const drafts = collection<Draft>('drafts', undefined, { bounds: anonymousBounds });
 const DAY = 24 * 60 * 60 * 1000;
 const TRIAL_MESSAGES = 10;
 

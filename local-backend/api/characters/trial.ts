@@ -4,9 +4,9 @@ import { lineFor } from '../../characters/lines.ts';
 import { characterFor } from '../../records/characters.ts';
 import { refuse } from '../../server/refusal.ts';
 import { openRoutes } from '../../server/router.ts';
-import { filledText } from '../../server/schemas.ts';
+import { filledText, lengths } from '../../server/schemas.ts';
 import { guests, type Caller } from '../../server/sessions.ts';
-import { collection } from '../../server/store.ts';
+import { anonymousBounds, collection } from '../../server/store.ts';
 
 interface Trial {
   id: string;
@@ -14,7 +14,7 @@ interface Trial {
 }
 
 /** What somebody has tried with one character, without a conversation. */
-const trials = collection<Trial>('trials');
+const trials = collection<Trial>('trials', undefined, { bounds: anonymousBounds });
 const LIMIT = 10;
 
 function trialOf(caller: Caller, agentId: string) {
@@ -32,7 +32,7 @@ export const trialRoutes = openRoutes({
   },
 
   'POST /agents/:id/guest-chat': ({ caller, params, readBody }): GuestReply => {
-    const { message } = readBody(v.object({ message: filledText() }));
+    const { message } = readBody(v.object({ message: v.pipe(filledText(), lengths.message) }));
     const { trial, quotaRemaining } = trialOf(caller, params.id);
     if (quotaRemaining <= 0) return { ok: false, requiresAuth: true, errorCode: 'QUOTA_EXCEEDED', quotaRemaining: 0 };
     const { line: reply } = lineFor(
