@@ -14,7 +14,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-/** What lists show to others, and what strangers leave here: the longest text that is taken. */
+/** What lists show to others, what is sent to them, and what strangers leave here: the longest text that is taken. */
 test.each<[route: string, longest: number, body: (text: string) => object]>([
   ['PATCH /users/me', 50, (nickname) => ({ nickname })],
   ['PATCH /users/me', 100, (tag) => ({ interestTags: [tag] })],
@@ -26,6 +26,11 @@ test.each<[route: string, longest: number, body: (text: string) => object]>([
   ['POST /conversations/group', 50, (name) => ({ name })],
   ['POST /account/bind-email/send-code', 254, (email) => ({ email })],
   ['POST /v2/feed/posts', 10_000, (content) => ({ content, visibility: 'circle' })],
+  ['POST /conversations/:chat/messages', 20_000, (content) => ({ content })],
+  ['POST /conversations/:chat/messages', 20_000, (text) => ({ parts: [{ type: 'text', text }] })],
+  ['POST /conversations/:chat/messages', 255, (clientMsgId) => ({ clientMsgId })],
+  ['POST /v1/admin/takeover/conversations/:chat/send', 20_000, (content) => ({ content, characterId: 'bojun' })],
+  ['PATCH /characters/:id', 20_000, (firstMessageContent) => ({ firstMessageContent })],
   ['POST /agents/bojun/guest-chat', 20_000, (message) => ({ message })],
   ['POST /onboarding/pre-register/draft/bootstrap', 255, (deviceFingerprint) => ({ deviceFingerprint })],
   ['PATCH /v1/marketing-play-sessions/:play/input', 20_000 - '{"any":""}'.length, (any) => ({ any })],

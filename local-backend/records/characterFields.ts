@@ -19,7 +19,7 @@ export const CharacterFields = v.partial(
     appearanceDescription: clearableText,
     speechStyleGuide: clearableText,
     forbiddenBehaviors: clearableText,
-    firstMessageContent: clearableText,
+    firstMessageContent: v.nullable(v.pipe(v.string(), lengths.message), ''),
     voiceId: clearableText,
     avatarUrl: imageUrl,
     avatarVariants: v.nullable(

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { lengths, upToInAll } from '../../server/schemas.ts';
 
 const contentTypes = ['text', 'voice', 'image', 'video', 'file', 'sticker'] as const;
 
@@ -15,7 +16,7 @@ const attachment = { fileId: omittable(v.string()), imageWidth: omittable(pixels
 
 const Part = v.object({
   type: v.picklist(contentTypes),
-  text: omittable(v.string()),
+  text: omittable(v.pipe(v.string(), lengths.message)),
   url: omittable(v.string()),
   description: omittable(v.string()),
   emoji: omittable(v.string()),
@@ -24,9 +25,9 @@ const Part = v.object({
 
 /** What a person may send. Cards and notices come from the service alone. */
 export const MessageFields = v.object({
-  clientMsgId: omittable(v.string()),
-  content: v.nullish(v.string(), ''),
+  clientMsgId: omittable(v.pipe(v.string(), lengths.clientId)),
+  content: v.nullish(v.pipe(v.string(), lengths.message), ''),
   contentType: v.nullish(v.picklist(contentTypes), 'text'),
-  parts: omittable(v.array(Part)),
+  parts: omittable(v.pipe(v.array(Part), upToInAll(100_000, '消息'))),
   ...attachment,
 });

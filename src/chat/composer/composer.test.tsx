@@ -61,6 +61,18 @@ test.each([
   expect(textBox().value).toBe(sends ? '' : 'hello');
 });
 
+test('a text that is too long for a message is not sent, and stays in the box', async () => {
+  const { sent } = stubBackend(() => 204);
+  const onSendError = vi.fn();
+  await renderDock('desktop', { onSendError });
+  type('x'.repeat(20_001));
+  await pressEnter();
+  expect(onSendError).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ message: expect.stringContaining('20000') }),
+  );
+  expect([sent, textBox().value.length]).toEqual([[], 20_001]);
+});
+
 test('a late failure leaves what was written since', async () => {
   let fail = () => {};
   const failure = new Promise<Error>((done) => {

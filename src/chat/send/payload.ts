@@ -1,6 +1,9 @@
 import { rawMessageOf } from '#core/lib/messageOf.ts';
 import type { MessagePart } from '#core/messages/types.ts';
 
+/** The longest text that a message may have. */
+export const MESSAGE_MAX_LENGTH = 20_000;
+
 type SendContentType = 'text' | 'voice' | 'image' | 'video' | 'file' | 'sticker';
 
 /** What a screen hands over to be sent. */

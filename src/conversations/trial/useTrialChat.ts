@@ -1,5 +1,7 @@
 import { useEffect, useState } from 'react';
+import { MESSAGE_MAX_LENGTH } from '#chat/send/payload.ts';
 import { getGuestAgentMessages, sendGuestAgentMessage } from '#core/api/agents.ts';
+import { useI18n } from '#shell/i18n/useI18n.ts';
 
 interface GuestTrialTurn {
   /** Any other than "user" is the character. */
@@ -12,6 +14,7 @@ interface GuestTrialTurn {
  * each character.
  */
 export function useTrialChat(agentId: string) {
+  const { chat } = useI18n();
   const [turns, setTurns] = useState<readonly GuestTrialTurn[]>([]);
   const [text, setText] = useState('');
   const [isSending, setIsSending] = useState(false);
@@ -31,6 +34,10 @@ export function useTrialChat(agentId: string) {
   const send = async () => {
     const message = text.trim();
     if (!message || isSending || !agentId || (remaining !== null && remaining <= 0)) return;
+    if (message.length > MESSAGE_MAX_LENGTH) {
+      setError(chat.message_too_long(MESSAGE_MAX_LENGTH));
+      return;
+    }
     const add = (turn: GuestTrialTurn) => setTurns((now) => [...now, turn]);
     const takeBack = (problem: string) => {
       setError(problem);

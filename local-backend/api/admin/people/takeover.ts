@@ -23,7 +23,7 @@ import { isWanted, mentions } from '../../../server/lists.ts';
 import { limitParam } from '../../../server/paging.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { filledText, queryNumber } from '../../../server/schemas.ts';
+import { filledText, lengths, queryNumber } from '../../../server/schemas.ts';
 import { users } from '../../../server/users.ts';
 
 const MESSAGES_SHOWN = 200;
@@ -39,6 +39,8 @@ const ListQuery = v.object({
   category: v.optional(v.picklist(['im', 'other'])),
   onlineStatus: v.optional(v.picklist(['online', 'offline'])),
 });
+
+const TakeoverMessageFields = v.object({ content: v.pipe(filledText(), lengths.message), characterId: v.string() });
 
 const isRecent = (time: string | null, minutes: number): boolean =>
   time !== null && now() - Date.parse(time) <= minutes * 60_000;
@@ -142,7 +144,7 @@ export const takeoverRoutes = staffRoutes({
   },
 
   'POST /v1/admin/takeover/conversations/:id/send': ({ params, readBody }): { message: TakeoverMessage } => {
-    const { content, characterId } = readBody(v.object({ content: filledText(), characterId: v.string() }));
+    const { content, characterId } = readBody(TakeoverMessageFields);
     const conversation = conversations.need(params.id);
     if (conversation.sessionKind === 'wechat') refuse(501, 'NOT_AVAILABLE', '本地服务没有连接微信，无法向微信发送消息');
     if (conversation.status === 'dissolved') refuse(409, 'READ_ONLY', '这个群聊已解散');
