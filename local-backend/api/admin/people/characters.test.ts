@@ -8,6 +8,7 @@ import { cardVersions } from '../../../records/cardVersions.ts';
 import { characters } from '../../../records/characters.ts';
 import { conversations } from '../../../records/conversations.ts';
 import { messages } from '../../../records/messages.ts';
+import { say } from '../../../server/context.ts';
 import { connect, startService } from '../../../testClient.ts';
 
 let service: Awaited<ReturnType<typeof startService>>;
@@ -50,11 +51,21 @@ test('a template’s update clears the optional prompts and the voice that it le
   });
 });
 
+test.each(['/v1/admin/character-agents?pageSize=100', '/admin/templates?pageSize=100'])(
+  'the list %s leaves the prompts to the page of each character',
+  async (path) => {
+    const { settingPrompt, firstMessageContent, name } = characters.need('bojun');
+    const list = JSON.stringify(await staff.call(`GET ${path}`));
+    expect(list).toContain(say(name));
+    for (const text of [settingPrompt, firstMessageContent]) expect(list).not.toContain(say(text));
+  },
+);
+
 test('a template that staff took down stays down, and one made private is not published over its creator', async () => {
   const creator = await client.newUser();
   const name = randomUUID();
   const { character } = await creator.call<Made>('POST /characters', { name, isPublic: true });
-  const { data } = await staff.call<{ data: AdminCharacterTemplate[] }>(`GET /admin/templates?search=${name}`);
+  const { data } = await staff.call<{ data: { id: string }[] }>(`GET /admin/templates?search=${name}`);
   const path = `/admin/templates/${data[0]?.id}`;
   await staff.call(`POST ${path}/unpublish`, {});
 

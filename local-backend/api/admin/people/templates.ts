@@ -1,13 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
-import type { AdminCharacterTemplate } from '#core/api/admin/templates.ts';
+import type { AdminCharacterTemplate, AdminCharacterTemplateRow } from '#core/api/admin/templates.ts';
 import { adminTemplateFields, adminTemplateView } from '../../../records/adminTemplateView.ts';
 import { storeCharacter } from '../../../records/characterLifecycle.ts';
 import { characters } from '../../../records/characters.ts';
 import { templates, type Template } from '../../../records/templates.ts';
 import { timeText } from '../../../server/context.ts';
 import { editedFields } from '../../../server/editedFields.ts';
-import { isWanted, mentions } from '../../../server/lists.ts';
+import { isWanted, mentions, pick } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
@@ -72,8 +72,23 @@ function saveTemplate(template: Template, form: Partial<v.InferOutput<typeof Tem
   return { template: adminTemplateView(saved) };
 }
 
+const ROW_FIELDS = [
+  'id',
+  'name',
+  'avatarUrl',
+  'category',
+  'status',
+  'visibleInOnboarding',
+  'sortWeight',
+  'origin',
+  'parentTemplateId',
+  'claimCount',
+  'agentCount',
+  'updatedAt',
+] as const;
+
 export const templateAdminRoutes = staffRoutes({
-  'GET /admin/templates': ({ readQuery }): { data: AdminCharacterTemplate[]; total: number } => {
+  'GET /admin/templates': ({ readQuery }): { data: AdminCharacterTemplateRow[]; total: number } => {
     const query = readQuery(TemplateQuery);
     const found = templates
       .all()
@@ -82,7 +97,7 @@ export const templateAdminRoutes = staffRoutes({
       .filter(({ name }) => mentions(query.search, name))
       .toSorted((a, b) => b.sortWeight - a.sortWeight || b.createdAt.localeCompare(a.createdAt));
     const { data } = numberedPage(found, query);
-    return { data: data.map(({ id }) => adminTemplateView(templates.need(id))), total: found.length };
+    return { data: data.map(({ id }) => pick(adminTemplateView(templates.need(id)), ROW_FIELDS)), total: found.length };
   },
 
   'GET /admin/templates/:id': ({ params }): TemplateAnswer => ({

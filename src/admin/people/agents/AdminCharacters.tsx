@@ -14,7 +14,7 @@ import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminSubmittedSearch } from '#admin/frame/widgets/AdminSubmittedSearch.tsx';
 import { AdminToolbar, AdminToolbarActions } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
-import type { AdminCharacterAgent } from '#core/api/admin/characterAgents.ts';
+import type { AdminCharacterAgentRow } from '#core/api/admin/characterAgents.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import { agentColumns } from './agentColumns.tsx';
 import { useAdminCharacterAgents, useArchiveAdminCharacterAgent } from './agentQueries.ts';
@@ -33,7 +33,7 @@ export function AdminCharacters() {
   );
   const { filters, setFilters } = list;
   const [openId, setOpenId] = useState<string | null>(null);
-  const [toDelete, setToDelete] = useState<AdminCharacterAgent | null>(null);
+  const [toDelete, setToDelete] = useState<AdminCharacterAgentRow | null>(null);
   const archive = useArchiveAdminCharacterAgent();
 
   const agents = useAdminCharacterAgents({ ...filters, page: list.page, pageSize: 20 });

@@ -5,7 +5,7 @@ import { formatAdminDate } from '#admin/frame/formats.ts';
 import { AdminBadge, type AdminBadgeVariant } from '#admin/frame/widgets/AdminBadge.tsx';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import type { AdminColumn } from '#admin/frame/widgets/useAdminTable.ts';
-import type { AdminCharacterAgent } from '#core/api/admin/characterAgents.ts';
+import type { AdminCharacterAgentRow } from '#core/api/admin/characterAgents.ts';
 
 function OwnerButton({ ownerUserId, label }: { ownerUserId: string; label: string }) {
   const [, changeParams] = useSearchParamsNow();
@@ -21,7 +21,9 @@ const INIT_VARIANTS = new Map<string, AdminBadgeVariant>([
   ['failed', 'destructive'],
 ]);
 
-export const agentColumns = (onDelete: (agent: AdminCharacterAgent) => void): AdminColumn<AdminCharacterAgent>[] => [
+export const agentColumns = (
+  onDelete: (agent: AdminCharacterAgentRow) => void,
+): AdminColumn<AdminCharacterAgentRow>[] => [
   {
     id: 'avatar',
     header: <span className="sr-only">头像</span>,

@@ -3,7 +3,7 @@ import { adminQuery, unlessAll } from '#admin/frame/data/adminQuery.ts';
 import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
 import { readPagedList } from '#admin/frame/data/readPagedList.ts';
 import { useAdminCharacterAgent } from '#admin/frame/entities/entityQueries.ts';
-import { type AdminCharacterAgent, readAdminCharacterAgent } from '#core/api/admin/characterAgents.ts';
+import { type AdminCharacterAgent, readAdminCharacterAgentRow } from '#core/api/admin/characterAgents.ts';
 import { synthesizeVoice } from '#core/api/voice.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
@@ -17,7 +17,7 @@ export const useAdminCharacterAgents = adminQuery((filters: AgentFilters) => ({
   path: '/api/v1/admin/character-agents',
   params: { ...filters, filter: unlessAll(filters.filter) },
   searched: filters.q,
-  read: readPagedList(readAdminCharacterAgent),
+  read: readPagedList(readAdminCharacterAgentRow),
 }));
 
 interface AgentUpdate {

@@ -3,9 +3,9 @@ import { formatAdminDate, formatAdminRelativeTime } from '#admin/frame/formats.t
 import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
 import { TwoLines } from '#admin/frame/widgets/cells.tsx';
 import type { AdminColumn } from '#admin/frame/widgets/useAdminTable.ts';
-import type { AdminCharacterTemplate } from '#core/api/admin/templates.ts';
+import type { AdminCharacterTemplateRow } from '#core/api/admin/templates.ts';
 
-function templatePlacements({ status, visibleInOnboarding }: AdminCharacterTemplate) {
+function templatePlacements({ status, visibleInOnboarding }: AdminCharacterTemplateRow) {
   const isPublished = status === 'published';
   return [
     { label: '发现页', isActive: isPublished },
@@ -14,7 +14,7 @@ function templatePlacements({ status, visibleInOnboarding }: AdminCharacterTempl
   ];
 }
 
-export const TEMPLATE_COLUMNS: AdminColumn<AdminCharacterTemplate>[] = [
+export const TEMPLATE_COLUMNS: AdminColumn<AdminCharacterTemplateRow>[] = [
   {
     id: 'avatar',
     header: <span className="sr-only">头像</span>,

@@ -1,10 +1,11 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
 import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
-import { readAdminCharacterTemplate } from '#core/api/admin/templates.ts';
+import { readAdminCharacterTemplate, readAdminCharacterTemplateRow } from '#core/api/admin/templates.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { fieldsOf, number, readList, readRequired } from '#core/lib/read.ts';
+import { fieldsOf, number, readRequired } from '#core/lib/read.ts';
+import { listOf } from '#core/lib/shape.ts';
 import { fetchLatest } from '#core/query/fetchLatest.ts';
 import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
 import { ADMIN_CHARACTER_KEYS } from '../characterForm/characterKeys.ts';
@@ -22,7 +23,7 @@ export const useAdminCharacterTemplates = adminQuery((filters: TemplateFilters) 
     const fields = fieldsOf(answer);
     const total = number(fields.total, 0);
     const pagination = { page: filters.page, total, totalPages: Math.ceil(total / filters.pageSize) };
-    return { data: readList(fields.data, readAdminCharacterTemplate), pagination };
+    return { data: listOf(readAdminCharacterTemplateRow)(fields.data), pagination };
   },
 }));
 

@@ -8,9 +8,10 @@ import {
   text,
   textOrNull,
 } from '#core/lib/read.ts';
+import { shape } from '#core/lib/shape.ts';
 import { type CharacterBasics, readCharacterBasics } from './characterBasics.ts';
 
-/** A character as staff see it, in their list and on its own page. */
+/** A character as staff see it on its own page. */
 export interface AdminCharacterAgent extends CharacterBasics {
   id: string;
   displayName: string;
@@ -76,3 +77,19 @@ export function readAdminCharacterAgent(raw: Loose): AdminCharacterAgent | undef
     baseScheduleTemplate: raw.baseScheduleTemplate,
   };
 }
+
+/** What the list tells of a character; its prompts can be long. */
+export const readAdminCharacterAgentRow = shape({
+  id: text,
+  displayName: text,
+  avatarUrl: filledText,
+  kind: text,
+  status: text,
+  mode: optionalText,
+  initStatus: text,
+  characterGrain: optionalNumber,
+  ownerUserId: filledText,
+  ownerLabel: filledText,
+  updatedAt: text,
+});
+export type AdminCharacterAgentRow = ReturnType<typeof readAdminCharacterAgentRow>;

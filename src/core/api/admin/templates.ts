@@ -1,4 +1,5 @@
 import { filledText, hasTexts, type Loose, number, numberOrNull, text, textOrNull, texts } from '#core/lib/read.ts';
+import { amount, flag, shape } from '#core/lib/shape.ts';
 import { type CharacterBasics, readCharacterBasics } from './characterBasics.ts';
 
 /** A blueprint from which users' characters are made, as staff see it. */
@@ -47,3 +48,20 @@ export function readAdminCharacterTemplate(raw: Loose): AdminCharacterTemplate |
     agentCount: numberOrNull(raw.agentCount),
   };
 }
+
+/** What the list tells of a template; its prompts can be long. */
+export const readAdminCharacterTemplateRow = shape({
+  id: text,
+  name: text,
+  avatarUrl: filledText,
+  category: textOrNull,
+  status: text,
+  visibleInOnboarding: flag,
+  sortWeight: amount,
+  origin: text,
+  parentTemplateId: filledText,
+  claimCount: amount,
+  agentCount: numberOrNull,
+  updatedAt: text,
+});
+export type AdminCharacterTemplateRow = ReturnType<typeof readAdminCharacterTemplateRow>;
