@@ -170,7 +170,7 @@ test('after five wrong passwords each try takes a moment, and the right one stil
   expect(await signIn(password)).toEqual({ statusCode: undefined, isSlow: true });
 });
 
-test('where others reach the service, a code opens no staff account', async () => {
+test('where others reach the service, a code opens no staff account, also none that becomes one later', async () => {
   const { call, newUser } = connect(service.place, 'open');
   const signIn = async (phone: string) => {
     await call('POST /test/clock', { advance: 60_000 });
@@ -184,9 +184,14 @@ test('where others reach the service, a code opens no staff account', async () =
   const { host } = settings;
   onTestFinished(() => void (settings.host = host));
   settings.host = '0.0.0.0';
-  expect(await signIn(phones.USER)).toHaveProperty('accessToken');
+  const { user, accessToken: token } = await signIn(phones.USER);
   for (const phone of [phones.ADMIN, phones.SUPER_ADMIN])
     expect(await signIn(phone)).toMatchObject({ code: 'PASSWORD_REQUIRED' });
+
+  const [{ id }, accessToken] = [user as { id: string }, String(token)];
+  expect(await call('GET /users/me', undefined, accessToken)).toMatchObject({ id });
+  await (await newUser({ role: 'SUPER_ADMIN' })).call(`PATCH /v1/admin/users/${id}/role`, { role: 'ADMIN' });
+  expect(await call('GET /users/me', undefined, accessToken)).toMatchObject({ statusCode: 401 });
 });
 
 test('nobody gets at what belongs to others', async () => {

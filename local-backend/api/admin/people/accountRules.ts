@@ -2,6 +2,7 @@ import { timeText } from '../../../server/context.ts';
 import { endSession, renewTokens } from '../../../server/hub.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { sessionsOf } from '../../../server/sessions.ts';
+import { isOpenToOthers } from '../../../server/settings.ts';
 import { users, type User } from '../../../server/users.ts';
 
 export function requireSuperAdmin(staff: User): void {
@@ -17,9 +18,12 @@ export function accountToActOn(staff: User, userId: string): User {
 }
 
 export function changeRole(staff: User, userId: string, role: User['role']): User {
-  const account = users.patch(accountToActOn(staff, userId).id, { role });
+  const before = accountToActOn(staff, userId);
+  const account = users.patch(userId, { role });
+  // Where others can ask for codes, one of them may have let somebody in.
+  if (before.role === 'USER' && role !== 'USER' && isOpenToOthers()) signOutUser(staff, userId);
   // A client offers the console by the role in its token.
-  renewTokens(userId);
+  else renewTokens(userId);
   return account;
 }
 
