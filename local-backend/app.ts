@@ -16,7 +16,7 @@ import { Refusal } from './server/refusal.ts';
 import { createRouter, type Route } from './server/router.ts';
 import { callerOf } from './server/sessions.ts';
 import { settings } from './server/settings.ts';
-import { saveChanges } from './server/store.ts';
+import { saveChanges } from './server/transaction.ts';
 
 type Env = { Bindings: HttpBindings };
 

@@ -19,15 +19,16 @@ export interface Trace extends Omit<LlmTraceRecord, 'characterName' | 'userLabel
   imageCount?: number;
 }
 
-/** What was sent and what came back, under the id of the trace. Older calls have lost theirs, most sample calls have none. */
+/** What was sent and what came back, under the id of the trace. Old calls have lost theirs. */
 interface TraceSnapshots extends Pick<LlmTraceDetail, 'promptSnapshot' | 'responseSnapshot'> {
   id: string;
 }
 
 /** Oldest first. */
-export const traces = collection<Trace>('traces', (trace) => trace.userId ?? '');
+export const traces = collection<Trace>('traces', (trace) => trace.userId ?? '', { isEssential: true });
 export const traceSnapshots = collection<TraceSnapshots>('trace-snapshots', undefined, {
   bounds: { entries: 3000, bytes: 50_000_000 },
+  isEssential: true,
 });
 
 export const tracesSince = (time: string): Trace[] => traces.all().filter(({ startedAt }) => startedAt >= time);

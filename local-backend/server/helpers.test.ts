@@ -10,7 +10,8 @@ import { cursorPage, cursorParams, numberedPage, pageParams } from './paging.ts'
 import { isPasswordOf } from './passwordBrake.ts';
 import { anyObject, filledText, queryFlag, wholeNumber } from './schemas.ts';
 import { hashPassword } from './secrets.ts';
-import { collection, openStore, saveChanges } from './store.ts';
+import { collection, openStore } from './store.ts';
+import { saveChanges } from './transaction.ts';
 import { atMost } from './turns.ts';
 
 const rows = (ids: string) => ids.split('').map((id) => ({ id }));
@@ -97,14 +98,21 @@ test.each([
   expect(notes.of('all')).toEqual(notes.all());
 });
 
-test('when one of several changes can’t be stored, memory keeps none of them', () => {
-  openStore(':memory:');
-  const notes = collection<{ id: string; size?: bigint }>('sized notes');
-  notes.put({ id: 'before' });
-  saveChanges();
-  notes.delete('before');
-  notes.put({ id: 'with it' });
-  expect(() => notes.put({ id: 'spoilt', size: 1n })).toThrow('BigInt');
-  saveChanges();
-  expect(notes.all()).toEqual([{ id: 'before' }]);
-});
+test.each([false, true])(
+  'when one of several changes can’t be stored, memory keeps none of them; with a deletion: %s',
+  (deletes) => {
+    openStore(':memory:');
+    const notes = collection<{ id: string; size?: bigint; text?: string }>('sized notes', () => 'all');
+    notes.put({ id: 'first' });
+    notes.put({ id: 'second' });
+    saveChanges();
+    notes.patch('first', { text: 'changed' });
+    notes.patch('first', { text: 'changed again' });
+    notes.put({ id: 'with it' });
+    if (deletes) notes.delete('first');
+    expect(() => notes.put({ id: 'spoilt', size: 1n })).toThrow('BigInt');
+    saveChanges();
+    expect(notes.all()).toEqual([{ id: 'first' }, { id: 'second' }]);
+    expect(notes.of('all')).toEqual(notes.all());
+  },
+);

@@ -38,9 +38,10 @@ export function limitRecords(bytes: number): void {
 /** A line of chat adds less, or a mark on a record. */
 const SMALL = 2048;
 
-/** Long texts are refused first, then everything new, and last what people need to sign in and to delete. */
-export function checkRoom(growth: number, isEssential: boolean): void {
+/** Long texts are refused first, then all that is new, and last what is essential or marks a record as deleted. */
+export function checkRoom(growth: number, { isNew, isEssential }: { isNew: boolean; isEssential?: boolean }): void {
   if (growth <= 0) return;
-  const reserve = growth > SMALL ? 0 : isEssential ? 0.2 : 0.1;
+  const isSmall = growth < SMALL;
+  const reserve = isEssential || (isSmall && !isNew) ? 0.2 : isSmall ? 0.1 : 0;
   if (size + growth > maxSize * (1 + reserve)) refuse(507, 'STORE_FULL', '存储空间已满，请先删除一些内容');
 }

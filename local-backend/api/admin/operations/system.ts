@@ -5,7 +5,7 @@ import { traces } from '../../../records/traces.ts';
 import { now } from '../../../server/context.ts';
 import { countConnections } from '../../../server/hub.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { probeStore } from '../../../server/store.ts';
+import { probeStore } from '../../../server/transaction.ts';
 
 const SLOW_PROBE_MS = 250;
 const SLOW_CALL_MS = 60_000;
