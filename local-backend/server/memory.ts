@@ -43,5 +43,9 @@ export function checkRoom(growth: number, { isNew, isEssential }: { isNew: boole
   if (growth <= 0) return;
   const isSmall = growth < SMALL;
   const reserve = isEssential || (isSmall && !isNew) ? 0.2 : isSmall ? 0.1 : 0;
-  if (size + growth > maxSize * (1 + reserve)) refuse(507, 'STORE_FULL', '存储空间已满，请先删除一些内容');
+  if (size + growth <= maxSize * (1 + reserve)) return;
+  refuse(507, 'STORE_FULL', {
+    zh: '存储空间已满，请先删除一些内容',
+    en: 'There is no room left. Delete something first.',
+  });
 }
