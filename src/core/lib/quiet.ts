@@ -7,7 +7,8 @@ let lastPress = -Infinity;
 for (const type of ['pointerdown', 'keydown'])
   window.addEventListener(type, ({ timeStamp }) => (lastPress = timeStamp), { capture: true, passive: true });
 
-const untilIdle = () =>
+/** Ends when nothing else waits for the processor. */
+export const untilIdle = () =>
   new Promise((done) =>
     'requestIdleCallback' in window ? requestIdleCallback(done, { timeout: 2000 }) : setTimeout(done),
   );

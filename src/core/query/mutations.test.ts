@@ -61,11 +61,16 @@ test.each([
 test.each([
   ['is there', 0],
   ['goes meanwhile', 1],
+  ['is heard to have gone only afterwards', 1],
   ['has gone before it began', 1],
 ])('a failure whose screen %s is toasted %i times', async (screen, toasts) => {
+  vi.useRealTimers();
   ToastStore.setState({ toasts: [] });
   const { client } = createClient();
-  const mutationFn = () => Promise.reject(new Error('refused'));
+  const mutationFn = () => {
+    if (screen === 'is heard to have gone only afterwards') setTimeout(leave);
+    return Promise.reject(new Error('refused'));
+  };
   const save = new MutationObserver(client, { mutationFn });
   const leave = save.subscribe(() => {});
   if (screen === 'has gone before it began') leave();

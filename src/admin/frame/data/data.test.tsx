@@ -5,6 +5,7 @@ import { MemoryRouter, useLocation } from 'react-router';
 import { expect, it, onTestFinished } from 'vitest';
 import { ApiError } from '#core/http/apiError.ts';
 import { notifyApiErrorListeners, registerServerErrorToastListener } from '#core/http/errorListeners.ts';
+import { untilIdle } from '#core/lib/quiet.ts';
 import { createMutationCache } from '#core/query/mutations.ts';
 import { ToastStore } from '#core/status/toasts.ts';
 import { render } from '#core/testing/render.ts';
@@ -60,6 +61,7 @@ it.each([
     </QueryClientProvider>,
   );
   await act(async () => screen.querySelector('button')?.click());
+  await untilIdle();
   expect(ToastStore.getState().toasts.map(({ message }) => message)).toEqual(toasts);
 });
 
