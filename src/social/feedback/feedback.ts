@@ -52,16 +52,21 @@ export const prepareScreenshotsMutation = mutationOptions({
   mutationFn: (files: File[]) => Promise.all(files.map(toScreenshot)),
 });
 
-interface FeedbackDraft {
+export interface Feedback {
   feedbackType: FeedbackType;
   content: string;
-  source: string;
-  pagePath: string;
   screenshots: Screenshot[];
 }
 
+export const emptyFeedback: Feedback = { feedbackType: 'product_issue', content: '', screenshots: [] };
+
+interface FeedbackInput extends Feedback {
+  source: string;
+  pagePath: string;
+}
+
 export const submitFeedbackMutation = mutationOptions({
-  async mutationFn({ screenshots, content, ...fields }: FeedbackDraft) {
+  async mutationFn({ screenshots, content, ...fields }: FeedbackInput) {
     const uploaded = await Promise.all(screenshots.map(({ file }) => uploadFile(file, { visibility: 'public' })));
     const attachmentFileIds = uploaded.map(({ id }) => id);
     return submitFeedback({ ...fields, content: content.trim(), platform: runtimeConfig.platform, attachmentFileIds });
