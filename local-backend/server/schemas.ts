@@ -34,8 +34,9 @@ export const tagList = v.pipe(v.array(v.pipe(v.string(), lengths.tag)), v.maxLen
 export const upToInAll = <Input>(max: number, what: string) =>
   v.check<Input, string>((input) => JSON.stringify(input).length <= max, `${what}太长了`);
 
+export const integer = v.pipe(v.number(), v.safeInteger());
 /** A whole number from 0 up. */
-export const wholeNumber = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
+export const wholeNumber = v.pipe(integer, v.minValue(0));
 
 /** An object that is kept and given back, but never looked into. */
 export const anyObject = v.custom<Loose>(isRecord, 'An object was expected.');

@@ -2,21 +2,19 @@ import * as v from 'valibot';
 import { now, timeText } from '../../server/context.ts';
 import { startOfDay, today } from '../../server/days.ts';
 import { sum } from '../../server/lists.ts';
-import { filledText } from '../../server/schemas.ts';
+import { filledText, wholeNumber } from '../../server/schemas.ts';
 import { collection } from '../../server/store.ts';
 import { tokensOf, type Trace, tracesSince } from '../traces.ts';
 import { modelRefOf, models } from './providers.ts';
-
-const limit = v.nullish(v.pipe(v.number(), v.minValue(0)), null);
 
 export const QuotaPolicyFields = v.object({
   agentKey: filledText('请填写 Agent Key'),
   scope: v.picklist(['global', 'user', 'character']),
   scopeId: v.nullish(v.string(), null),
   period: v.picklist(['minute', 'hour', 'day', 'month']),
-  tokenLimit: limit,
-  costLimitCny: limit,
-  callLimit: limit,
+  tokenLimit: v.nullish(wholeNumber, null),
+  costLimitCny: v.nullish(v.pipe(v.number(), v.minValue(0)), null),
+  callLimit: v.nullish(wholeNumber, null),
   enabled: v.boolean(),
 });
 

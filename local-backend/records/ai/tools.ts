@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { AdminToolRecord, ToolInjectionPolicy } from '#core/api/admin/tools.ts';
-import { wholeNumber } from '../../server/schemas.ts';
+import { integer, wholeNumber } from '../../server/schemas.ts';
 import { collection } from '../../server/store.ts';
 
 export const ToolSettings = v.object({
@@ -8,7 +8,7 @@ export const ToolSettings = v.object({
   summary: v.string(),
   whenToUse: v.string(),
   whenNotToUse: v.string(),
-  priority: v.number(),
+  priority: integer,
   enabled: v.boolean(),
 });
 

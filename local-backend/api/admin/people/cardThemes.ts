@@ -4,7 +4,7 @@ import type { AdminCardTheme } from '#core/api/admin/cardThemes.ts';
 import { cardThemes, sortedCardThemes } from '../../../records/cardThemes.ts';
 import { deleteRecord, NewOrder, reorderRecords } from '../../../server/crud.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { filledText } from '../../../server/schemas.ts';
+import { filledText, integer } from '../../../server/schemas.ts';
 
 const colorNames = [
   'bg',
@@ -24,7 +24,7 @@ const Fields = v.object({
   swatchColor: v.string(),
   colors: v.object(v.entriesFromList(colorNames, v.string())),
   isActive: v.boolean(),
-  sortOrder: v.number(),
+  sortOrder: integer,
 });
 
 export const cardThemeAdminRoutes = staffRoutes({

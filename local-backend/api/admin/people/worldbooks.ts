@@ -9,14 +9,14 @@ import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { isRecord } from '../../../server/read.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { filledText } from '../../../server/schemas.ts';
+import { filledText, integer } from '../../../server/schemas.ts';
 import { oddFlag, oddRecords, oddText, oddTexts } from './oddFields.ts';
 
 const NewCollection = v.object({
   name: filledText('请填写名称'),
   scope: v.picklist(worldbookScopes),
   targetGroupKey: v.optional(v.string()),
-  priority: v.optional(v.number(), 100),
+  priority: v.optional(integer, 100),
 });
 
 const DEFAULT_TOKEN_BUDGET = 800;

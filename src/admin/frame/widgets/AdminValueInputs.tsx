@@ -33,12 +33,17 @@ function useTypedText<Value extends number | null | string[]>(
   };
 }
 
-interface AdminNumberInputProps<Empty> extends InputProps, ValueProps<number | NoInfer<Empty>> {
-  /** The value of an empty text: null for an optional number. */
-  emptyValue: Empty;
-  min?: number;
-  max?: number;
+interface NumberLimits {
+  min: number;
+  max: number;
   isInteger?: boolean;
+}
+
+interface AdminNumberInputProps<Empty> extends InputProps, ValueProps<number | NoInfer<Empty>>, Partial<NumberLimits> {
+  /** The value of an empty text: null for an optional number, NaN for one that must be filled in. */
+  emptyValue: Empty;
+  /** Turns a number beyond the limits into the nearest one while it is typed, instead of marking it. */
+  isCorrected?: boolean;
 }
 
 const toHalfWidth = (text: string) =>
@@ -54,28 +59,47 @@ function readNumber(typed: string): number {
   return /^[-+]?[\d.]+$/.test(digits) ? Number(digits) : NaN;
 }
 
+/** Beyond these, a number may be stored as another one. */
+const { MIN_SAFE_INTEGER, MAX_SAFE_INTEGER } = Number;
+
+function whyRefused(number: number, { min, max, isInteger }: NumberLimits): string {
+  if (Number.isNaN(number)) return '请填写数字';
+  if (number < min) return `不能小于 ${min}`;
+  if (number > max) return `不能大于 ${max}`;
+  return isInteger && !Number.isInteger(number) ? '请填写整数' : '';
+}
+
 /**
- * A text that is no number stays, and gives the form NaN, which no request takes: whatever the form looks like, a
- * mistyped number is never saved as another one.
+ * A text that isn't a number within the limits stays, with the reason beneath it, and gives the form NaN. No request
+ * takes that, so a mistyped number is never saved as another one. `areNumbersValid` tells a form when to grey its save.
  */
 export function AdminNumberInput<Empty extends number | null>(props: AdminNumberInputProps<Empty>) {
-  const { value, onValueChange, emptyValue, min = -Infinity, max = Infinity, isInteger, ...attributes } = props;
+  const { value, onValueChange, emptyValue, isCorrected, isInteger, ...rest } = props;
+  const { min = MIN_SAFE_INTEGER, max = MAX_SAFE_INTEGER, ...attributes } = rest;
+  const limits = { min, max, isInteger };
   function parse(text: string) {
     if (!text.trim()) return emptyValue;
     const number = readNumber(text.trim());
-    return clamp(isInteger ? Math.trunc(number) : number, min, max);
+    if (isCorrected) return clamp(isInteger ? Math.trunc(number) : number, min, max);
+    return whyRefused(number, limits) ? NaN : number;
   }
-  const isMistyped = Number.isNaN(value);
-  const typedText = useTypedText({ value, onValueChange }, parse, (number) => (isMistyped ? '' : String(number ?? '')));
+  const isRefused = Number.isNaN(value);
+  const typedText = useTypedText({ value, onValueChange }, parse, (number) => (isRefused ? '' : String(number ?? '')));
   return (
-    <AdminInput
-      // A phone's number pad has no minus.
-      inputMode={min >= 0 ? 'decimal' : 'text'}
-      {...attributes}
-      {...typedText}
-      ref={(input) => input?.setCustomValidity(isMistyped ? '请填写数字' : '')}
-      aria-invalid={isMistyped || undefined}
-    />
+    <>
+      <AdminInput
+        // A phone's number pad has no minus.
+        inputMode={min >= 0 ? 'decimal' : 'text'}
+        {...attributes}
+        {...typedText}
+        aria-invalid={isRefused || undefined}
+      />
+      {isRefused && (
+        <span role="alert" className="text-2xs text-destructive mt-1 block">
+          {whyRefused(readNumber(typedText.value.trim()), limits)}
+        </span>
+      )}
+    </>
   );
 }
 

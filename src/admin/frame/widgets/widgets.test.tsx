@@ -9,6 +9,7 @@ import { AdminQueryState } from './AdminQueryState.tsx';
 import { AdminSideDrawer } from './AdminSideDrawer.tsx';
 import { AdminSubmittedSearch } from './AdminSubmittedSearch.tsx';
 import { AdminListInput, AdminNumberInput } from './AdminValueInputs.tsx';
+import { areNumbersValid } from './areNumbersValid.ts';
 import { type AdminColumn, useAdminTable } from './useAdminTable.ts';
 
 function type(input: HTMLInputElement | null, text: string) {
@@ -18,35 +19,55 @@ function type(input: HTMLInputElement | null, text: string) {
 
 it('keeps what is typed into a number or a list, and gives the form the value', async () => {
   function Form() {
-    const [weight, setWeight] = useState<number | null>(1);
+    const [tokens, setTokens] = useState<number | null>(1);
+    const [count, setCount] = useState(1);
     const [tags, setTags] = useState<string[]>([]);
     return (
       <>
-        <AdminNumberInput value={weight} onValueChange={setWeight} emptyValue={null} min={-5} />
+        <AdminNumberInput value={tokens} onValueChange={setTokens} emptyValue={null} min={0} max={2e6} isInteger />
+        <AdminNumberInput value={count} onValueChange={setCount} emptyValue={1} min={1} max={9} isInteger isCorrected />
         <AdminListInput value={tags} onValueChange={setTags} />
-        {`${weight} ${tags.join('|')}`}
+        <output>{JSON.stringify({ tokens, count, tags, canSave: areNumbersValid({ tokens, count }) })}</output>
       </>
     );
   }
   const screen = await render(<Form />);
-  const [weight = null, tags = null] = screen.querySelectorAll('input');
+  const [tokens = null, count = null, tags = null] = screen.querySelectorAll('input');
+  const values = () => JSON.parse(screen.querySelector('output')?.textContent ?? '') as object;
+  const leave = (input: HTMLInputElement | null) =>
+    act(() => void input?.dispatchEvent(new FocusEvent('focusout', { bubbles: true })));
   type(tags, 'a，b,');
-  expect([tags?.value, screen.textContent]).toEqual(['a，b,', '1 a|b']);
+  expect([tags?.value, values()]).toEqual(['a，b,', { tokens: 1, count: 1, tags: ['a', 'b'], canSave: true }]);
+
   for (const [typed, value, left] of [
-    ['1.', '1', '1'],
-    ['２０ 000', '20000', '20000'],
-    ['1,234,567.5', '1234567.5', '1234567.5'],
-    ['-70', '-5', '-5'],
-    ['1.5k', 'NaN', '1.5k'],
-    ['0,125', 'NaN', '0,125'],
-    ['2万', 'NaN', '2万'],
-    [' ', 'null', ''],
+    ['1.', 1, '1'],
+    ['２０ 000', 20_000, '20000'],
+    ['1,234,567', 1_234_567, '1234567'],
+    [' ', null, ''],
   ] as const) {
-    type(weight, typed);
-    expect([weight?.value, screen.textContent]).toEqual([typed, `${value} a|b`]);
-    act(() => void weight?.dispatchEvent(new FocusEvent('focusout', { bubbles: true })));
-    expect([weight?.value, weight?.validity.valid]).toEqual([left, value !== 'NaN']);
+    type(tokens, typed);
+    expect([tokens?.value, values()]).toEqual([typed, expect.objectContaining({ tokens: value, canSave: true })]);
+    leave(tokens);
+    expect(tokens?.value).toBe(left);
   }
+  for (const [typed, reason] of [
+    ['-1', '不能小于 0'],
+    ['2000001', '不能大于 2000000'],
+    ['1.5', '请填写整数'],
+    ['1.5k', '请填写数字'],
+    ['0,125', '请填写数字'],
+    ['2万', '请填写数字'],
+  ] as const) {
+    type(tokens, typed);
+    leave(tokens);
+    const marked = screen.querySelector<HTMLInputElement>('[aria-invalid=true]');
+    expect([marked?.value, screen.querySelector('[role=alert]')?.textContent]).toEqual([typed, reason]);
+    expect(values()).toMatchObject({ canSave: false });
+  }
+
+  type(count, '12.5');
+  leave(count);
+  expect([count?.value, values()]).toEqual(['9', expect.objectContaining({ count: 9 })]);
 });
 
 it('searches for what is submitted, and shows a search that was changed elsewhere', async () => {

@@ -6,6 +6,7 @@ import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
+import { areNumbersValid } from '#admin/frame/widgets/areNumbersValid.ts';
 import type { ToolInjectionPolicy } from '#core/api/admin/tools.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { ToolBreadcrumb } from './ToolBreadcrumb.tsx';
@@ -56,6 +57,7 @@ function ThresholdForm({ saved }: { saved: ToolInjectionPolicy }) {
       submitLabel="保存策略"
       pendingLabel="保存中..."
       submitTestId="admin-tools-policy-save"
+      canSubmit={areNumbersValid(values)}
       isPending={update.isPending}
       staysOpen
       className="rounded-lg border p-4"

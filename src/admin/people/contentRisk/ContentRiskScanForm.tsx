@@ -5,6 +5,7 @@ import { AdminCheckbox } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminToolbar } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
+import { areNumbersValid } from '#admin/frame/widgets/areNumbersValid.ts';
 import { RISK_SCAN_MODE_OPTIONS, SCANNABLE_SOURCES } from './riskLabels.ts';
 import { useAdminContentRiskScanPresets, useStartAdminContentRiskScan } from './riskQueries.ts';
 import {
@@ -50,6 +51,7 @@ export function ContentRiskScanForm() {
     <AdminField label={label}>
       <AdminNumberInput
         isInteger
+        isCorrected
         data-testid={testId}
         min={1}
         max={max}
@@ -79,7 +81,7 @@ export function ContentRiskScanForm() {
         />
         <AdminButton
           data-testid="admin-risk-create-scan-job"
-          disabled={start.isPending || draft.sourceTypes.length === 0}
+          disabled={start.isPending || draft.sourceTypes.length === 0 || !areNumbersValid(draft)}
           onClick={() => start.mutate(scanRequestOf(draft))}
         >
           启动后台扫描

@@ -1,6 +1,7 @@
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
+import { areNumbersValid } from '#admin/frame/widgets/areNumbersValid.ts';
 import { DrawerForm } from '#admin/frame/widgets/DrawerForm.tsx';
 import type { AdminCharacterTemplate } from '#core/api/admin/templates.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
@@ -44,7 +45,7 @@ function TemplateEditor({ template, onClose }: { template?: AdminCharacterTempla
   const update = useUpdateAdminCharacterTemplate();
   const { values } = draft;
   const isSaving = create.isPending || update.isPending;
-  const isComplete = values.name.trim() !== '' && values.settingPrompt.trim() !== '';
+  const isComplete = values.name.trim() !== '' && values.settingPrompt.trim() !== '' && areNumbersValid(values);
   const saveLabel = template ? '保存' : '创建';
 
   function save() {

@@ -5,6 +5,7 @@ import { AdminTextArea } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminNumberInput } from '#admin/frame/widgets/AdminValueInputs.tsx';
+import { areNumbersValid } from '#admin/frame/widgets/areNumbersValid.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { parseJson } from '#core/lib/read.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
@@ -46,7 +47,7 @@ export function CreateWorldbookPanel({ blank, onClose, onCreated }: CreateWorldb
         onCancel={cancel}
         submitLabel="创建"
         submitTestId="worldbook-create-submit"
-        canSubmit={collection.name !== ''}
+        canSubmit={collection.name !== '' && areNumbersValid(collection)}
         isPending={create.isPending}
       >
         <div className="grid gap-3 sm:grid-cols-2 lg:grid-cols-4">
