@@ -5,7 +5,7 @@ import { contentInForce, orderedSlots, type PromptSlot, promptSlots } from '../.
 import { timeText } from '../../../server/context.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { filledText, wholeNumber } from '../../../server/schemas.ts';
+import { filledText, integer, wholeNumber } from '../../../server/schemas.ts';
 
 const optionalText = v.optional(v.string(), '');
 
@@ -16,7 +16,7 @@ const Settings = v.object({
     v.array(v.picklist(['private_chat', 'group_chat', 'wakeup', 'all'])),
     v.nonEmpty('请选择注入场景'),
   ),
-  sortOrder: v.pipe(v.number(), v.safeInteger()),
+  sortOrder: integer,
   enabled: v.boolean(),
 });
 const NewSlot = v.object({ ...Settings.entries, description: optionalText, content: optionalText, note: optionalText });

@@ -2,12 +2,17 @@ import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
 import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
 import { latestMatch } from '#admin/frame/data/latestRow.ts';
-import { type NewDynamicSlot, readGlobalPromptSlot, readGlobalPromptVersion } from '#core/api/admin/globalPrompts.ts';
+import {
+  type DynamicSlotSettings,
+  type NewDynamicSlot,
+  readGlobalPromptSlot,
+  readGlobalPromptVersion,
+} from '#core/api/admin/globalPrompts.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
 import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
-import { type SlotSettingsForm, type SlotTextForm, toSlotSettingsForm, toSlotTextForm } from './slotForms.ts';
+import { type SlotTextForm, toSlotSettingsForm, toSlotTextForm } from './slotForms.ts';
 
 const key = ['admin', 'global-prompts'] as const;
 const versionsKey = (slotKey: string) => [...key, slotKey, 'versions'] as const;
@@ -74,9 +79,8 @@ export const useSetAdminDynamicPromptSlotEnabled = adminMutation({
 });
 
 export const useUpdateAdminDynamicPromptSlot = adminMutation({
-  async send({ slotKey, mergeInto }: { slotKey: string; mergeInto: MergeInto<SlotSettingsForm> }) {
-    const settings = mergeInto(toSlotSettingsForm(await latestSlot(slotKey)));
-    return api.patch(dynamicSlotPath(slotKey), { ...settings, sortOrder: Number(settings.sortOrder) });
+  async send({ slotKey, mergeInto }: { slotKey: string; mergeInto: MergeInto<DynamicSlotSettings> }) {
+    return api.patch(dynamicSlotPath(slotKey), mergeInto(toSlotSettingsForm(await latestSlot(slotKey))));
   },
   ...refreshesSlots,
 });

@@ -12,12 +12,11 @@ test.each([
 });
 
 test.each([
-  [{ sortOrder: '-3' }, true],
-  [{ sortOrder: '1.5' }, false],
-  [{ sortOrder: '' }, false],
+  [{ sortOrder: -3 }, true],
+  [{ sortOrder: NaN }, false],
   [{ title: ' ' }, false],
   [{ injectionPoints: [] }, false],
 ])('settings with %j are valid: %s', (changes, expected) => {
-  const settings = { title: '规则', description: '', injectionPoints: ['all'], sortOrder: '0' };
+  const settings = { title: '规则', description: '', injectionPoints: ['all'], sortOrder: 0 };
   expect(areSettingsValid({ ...settings, ...changes })).toBe(expected);
 });

@@ -1,3 +1,4 @@
+import { areNumbersValid } from '#admin/frame/widgets/areNumbersValid.ts';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import type { DynamicSlotSettings, GlobalPromptSlot } from '#core/api/admin/globalPrompts.ts';
 
@@ -15,19 +16,16 @@ export function toggleInjectionPoint(points: readonly string[], pressed: string)
   return points.includes(pressed) ? others : [...others, pressed];
 }
 
-/** The settings of a dynamic slot as they are typed. */
-export type SlotSettingsForm = Omit<DynamicSlotSettings, 'sortOrder'> & { sortOrder: string };
-
-export const toSlotSettingsForm = (slot: GlobalPromptSlot): SlotSettingsForm => ({
+export const toSlotSettingsForm = (slot: GlobalPromptSlot): DynamicSlotSettings => ({
   title: slot.title,
   description: slot.description,
   injectionPoints: slot.injectionPoints,
-  sortOrder: String(slot.sortOrder),
+  sortOrder: slot.sortOrder,
 });
 
 /** The text of a slot, and a note on the change for the version history. */
 export const toSlotTextForm = ({ content }: GlobalPromptSlot) => ({ content, note: '' });
 export type SlotTextForm = ReturnType<typeof toSlotTextForm>;
 
-export const areSettingsValid = ({ title, injectionPoints, sortOrder }: SlotSettingsForm): boolean =>
-  title.trim() !== '' && injectionPoints.length > 0 && sortOrder !== '' && Number.isInteger(Number(sortOrder));
+export const areSettingsValid = (settings: DynamicSlotSettings): boolean =>
+  settings.title.trim() !== '' && settings.injectionPoints.length > 0 && areNumbersValid(settings);

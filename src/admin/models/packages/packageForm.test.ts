@@ -1,29 +1,14 @@
 import { expect, test } from 'vitest';
 import { readModelPackage } from '#core/api/admin/modelPackages.ts';
 import { readRequired } from '#core/lib/read.ts';
-import {
-  isValidPackageForm,
-  toItemInputs,
-  toModelPackageForm,
-  toModelPackageItemDrafts,
-  toPackageInput,
-} from './packageForm.ts';
+import { toItemInputs, toModelPackageForm, toModelPackageItemDrafts, toPackageInput } from './packageForm.ts';
 import { multiplierLine } from './packagePrices.ts';
 
 const record = (fields: object) => readRequired({ id: 'own', ...fields }, readModelPackage);
 const form = { ...toModelPackageForm(undefined, []), name: ' 家常 ' };
 
-test.each([
-  ['0', true],
-  ['-1', false],
-  [' ', false],
-  ['1e999', false],
-])('a multiplier of "%s" can be saved: %s', (priceMultiplier, isValid) => {
-  expect(isValidPackageForm({ ...form, priceMultiplier })).toBe(isValid);
-});
-
 test('what was typed is tidied for the request', () => {
-  const input = toPackageInput({ ...form, sortOrder: '12.7', priceLabel: ' ' });
+  const input = toPackageInput({ ...form, sortOrder: 12.7, priceLabel: ' ' });
   expect(input).toMatchObject({ name: '家常', sortOrder: 12, priceLabel: null });
 });
 

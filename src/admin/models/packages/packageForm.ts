@@ -1,40 +1,36 @@
+import { areNumbersValid } from '#admin/frame/widgets/areNumbersValid.ts';
 import type { ModelPackage, ModelPackageInput, ModelPackageItemInput } from '#core/api/admin/modelPackages.ts';
 import type { ModelChoice, ModelScene } from '#core/api/admin/modelRouting.ts';
 
 type SceneKeys = readonly Pick<ModelScene, 'key'>[];
 
-/** Numbers stay as they were typed until they are saved. */
 export const toModelPackageForm = (record: ModelPackage | undefined, scenes: SceneKeys) => ({
   name: record?.name ?? '',
   description: record?.description ?? '',
   priceLabel: record?.priceLabel ?? '',
-  inputTokenCreditRatio: String(record?.inputTokenCreditRatio ?? 1),
-  outputTokenCreditRatio: String(record?.outputTokenCreditRatio ?? 1),
-  priceMultiplier: String(record?.priceMultiplier ?? 1),
+  inputTokenCreditRatio: record?.inputTokenCreditRatio ?? 1,
+  outputTokenCreditRatio: record?.outputTokenCreditRatio ?? 1,
+  priceMultiplier: record?.priceMultiplier ?? 1,
   isDefault: record?.isDefault ?? false,
   enabled: record?.enabled ?? true,
-  sortOrder: String(record?.sortOrder ?? 100),
+  sortOrder: record?.sortOrder ?? 100,
   items: toModelPackageItemDrafts(record, scenes),
 });
 
 export type ModelPackageForm = ReturnType<typeof toModelPackageForm>;
 
-const isAmountText = (typed: string) => typed.trim() !== '' && Number.isFinite(Number(typed)) && Number(typed) >= 0;
-
-export const isValidPackageForm = (form: ModelPackageForm): boolean =>
-  form.name.trim() !== '' &&
-  [form.inputTokenCreditRatio, form.outputTokenCreditRatio, form.priceMultiplier, form.sortOrder].every(isAmountText);
+export const isValidPackageForm = (form: ModelPackageForm): boolean => form.name.trim() !== '' && areNumbersValid(form);
 
 export const toPackageInput = (form: ModelPackageForm): ModelPackageInput => ({
   name: form.name.trim(),
   description: form.description.trim() || null,
   priceLabel: form.priceLabel.trim() || null,
-  inputTokenCreditRatio: Number(form.inputTokenCreditRatio),
-  outputTokenCreditRatio: Number(form.outputTokenCreditRatio),
-  priceMultiplier: Number(form.priceMultiplier),
+  inputTokenCreditRatio: form.inputTokenCreditRatio,
+  outputTokenCreditRatio: form.outputTokenCreditRatio,
+  priceMultiplier: form.priceMultiplier,
   isDefault: form.isDefault,
   enabled: form.enabled,
-  sortOrder: Math.trunc(Number(form.sortOrder)),
+  sortOrder: Math.trunc(form.sortOrder),
 });
 
 export interface ItemDraft extends ModelChoice {
