@@ -67,15 +67,6 @@ const people: Record<string, Form> = {
     read: 'GET /v1/admin/feed-topics',
     both: rowHolding({ id: 'night', sortOrder: 7, description: '我写的' }),
   },
-  'risk event, with a note of the colleague alone': {
-    path: '/admin/content-risk',
-    row: '厂家直供',
-    colleague: ['POST /v1/admin/content-risk/events/risk-1/actions', { action: 'mark_resolved', note: '同事写的' }],
-    type: (page) => expect(page.getByLabel('处理备注')).toHaveValue(''),
-    save: 'admin-risk-apply-notice',
-    read: 'GET /v1/admin/content-risk/events',
-    both: { data: rowHolding({ id: 'risk-1', actionStatus: 'apply_notice', adminNote: '同事写的' }) },
-  },
   'sticker pack': {
     path: '/admin/stickers',
     colleague: ['PATCH /v1/admin/sticker-packs/dawdle', { name: '同事写的', isOfficial: true, isPublic: true }],
@@ -251,6 +242,33 @@ test('a field that a colleague has changed since is replaced only at the second 
   }
   await page.getByTestId('tpl-save-btn').click();
   await expect.poll(stored).toBe('我写的');
+});
+
+test('whoever decides second on a risk event reads the first verdict before it is replaced', async ({
+  page,
+  backend,
+}) => {
+  const ask = requestsOf(page, await backend.signIn(page, { role: 'ADMIN' }));
+  const decide = 'POST /v1/admin/content-risk/events/risk-1/actions';
+  const isStored = (fields: object) =>
+    expect(async () => {
+      expect(await ask('GET /v1/admin/content-risk/events')).toEqual(
+        expect.objectContaining({ data: rowHolding({ id: 'risk-1', ...fields }) }),
+      );
+    }).toPass();
+  await page.goto('/admin/content-risk');
+  await rowWith(page, '厂家直供').click();
+  await ask(decide, { action: 'apply_notice', note: '同事写的' });
+  await page.getByRole('button', { name: '忽略误报' }).click();
+  await expect(page.getByRole('alert')).toContainText('已处理：标记删除并提示');
+  await expect(page.getByLabel('处理备注')).toHaveValue('同事写的');
+  await isStored({ status: 'resolved', actionStatus: 'apply_notice' });
+
+  // The second press counts even if the event can't be looked up.
+  await backend.fault({ route: 'GET /v1/admin/content-risk/events', status: 400, times: 2 });
+  await page.getByRole('button', { name: '忽略误报' }).click();
+  await expect(page.getByTestId('admin-risk-event-drawer')).toBeHidden();
+  await isStored({ status: 'ignored', adminNote: '同事写的' });
 });
 
 test('a routing chain is one field, whose stored value shows before it is replaced', async ({ page, backend }) => {

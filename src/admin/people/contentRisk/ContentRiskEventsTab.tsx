@@ -21,9 +21,8 @@ import {
   RISK_SEVERITY_LABELS,
   RISK_SOURCE_LABELS,
 } from './riskLabels.ts';
-import { riskEventsKey, scanJobsKey, useAdminContentRiskEvents } from './riskQueries.ts';
+import { EVENTS_PAGE_SIZE, riskEventsKey, scanJobsKey, useAdminContentRiskEvents } from './riskQueries.ts';
 
-const PAGE_SIZE = 30;
 const FIRST_FILTERS = { status: 'open', sourceType: '', severity: '', category: '', q: '' };
 
 const SELECTS = [
@@ -88,7 +87,7 @@ const columns: AdminColumn<ContentRiskEvent>[] = [
 export function ContentRiskEventsTab() {
   const list = useListFilters(FIRST_FILTERS);
   const { filters, setFilters, page } = list;
-  const events = useAdminContentRiskEvents({ ...filters, q: filters.q.trim(), page, limit: PAGE_SIZE });
+  const events = useAdminContentRiskEvents({ ...filters, q: filters.q.trim(), page, limit: EVENTS_PAGE_SIZE });
   const table = useAdminTable({ data: events.data?.data, columns });
   const pager = usePager(list, events);
   const [selected, setSelected] = useState<ContentRiskEvent | null>(null);

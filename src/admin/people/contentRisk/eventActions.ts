@@ -1,4 +1,5 @@
 import type { ContentRiskAction, ContentRiskEvent } from '#core/api/admin/contentRisk.ts';
+import { RISK_EVENT_STATUS_LABELS } from './riskLabels.ts';
 
 interface EventAction {
   action: ContentRiskAction;
@@ -41,4 +42,9 @@ export function actionsFor({
   if (hasFile)
     actions.push({ action: 'disable_file', label: '禁用文件', variant: 'destructiveSoft', isPossible: true });
   return actions;
+}
+
+export function sayVerdict(event: ContentRiskEvent): string {
+  const last = actionsFor(event).find(({ action }) => action === event.actionStatus);
+  return [RISK_EVENT_STATUS_LABELS.label(event.status), last?.label].filter(Boolean).join('：');
 }

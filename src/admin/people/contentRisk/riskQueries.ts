@@ -15,12 +15,15 @@ import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
 import { fetchLatest } from '#core/query/fetchLatest.ts';
+import { EditConflict } from '#shell/forms/mergeEdits.ts';
 import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
 import { ADMIN_CHARACTER_KEYS } from '../characterForm/characterKeys.ts';
 import { feedPostsKey } from '../posts/postQueries.ts';
+import { sayVerdict } from './eventActions.ts';
 
 const STALE_TIME_MS = 20_000;
 const JOBS_POLL_MS = 3000;
+export const EVENTS_PAGE_SIZE = 30;
 
 const path = '/api/v1/admin/content-risk';
 export const riskEventsKey = ['admin', 'content-risk', 'events'] as const;
@@ -73,29 +76,41 @@ export const useStartAdminContentRiskScan = adminMutation({
   invalidates: [scanJobsKey, riskEventsKey],
 });
 
-/** The list finds an event by how its text begins, whatever its status is by now. */
-async function latestNote(event: ContentRiskEvent): Promise<string> {
+/** The event as it is stored now. The list finds it by how its text begins, whatever its status is by now. */
+async function latestEvent(event: ContentRiskEvent): Promise<ContentRiskEvent> {
   const { sourceType, maxSeverity: severity, contentPreview } = event;
   const q = contentPreview.match(/^.{0,40}/su)?.[0] ?? '';
-  const filters = { status: '', sourceType, severity, category: '', q, page: 1, limit: 100 };
-  const { data } = await fetchLatest(useAdminContentRiskEvents.options(filters));
-  const { adminNote } = data.find(({ id }) => id === event.id) ?? event;
-  return adminNote ?? '';
+  const filters = { status: '', sourceType, severity, category: '', q, page: 1, limit: EVENTS_PAGE_SIZE };
+  try {
+    const { data } = await fetchLatest(useAdminContentRiskEvents.options(filters));
+    return data.find(({ id }) => id === event.id) ?? event;
+  } catch {
+    // What has to be hidden or stopped doesn't wait for a search.
+    return event;
+  }
 }
 
 interface RiskAction {
+  /** With the verdict that staff have seen last. */
   event: ContentRiskEvent;
   action: ContentRiskAction;
   mergeInto: MergeInto<{ note: string }>;
+  showStored: (stored: ContentRiskEvent) => void;
 }
 
 export const useApplyAdminContentRiskAction = adminMutation({
-  async send({ event, action, mergeInto }: RiskAction) {
-    const { note } = mergeInto({ note: await latestNote(event) });
+  async send({ event, action, mergeInto, showStored }: RiskAction) {
+    const stored = await latestEvent(event);
+    showStored(stored);
+    const { note } = mergeInto({ note: stored.adminNote ?? '' });
+    if (sayVerdict(stored) !== sayVerdict(event)) {
+      throw new EditConflict([{ typed: action, stored: sayVerdict(stored) }]);
+    }
     const body = { action, note: note.trim() || undefined };
     return api.post(apiPath`/api/v1/admin/content-risk/events/${event.id}/actions`, body);
   },
   invalidates: [riskEventsKey, feedPostsKey, ['admin', 'users'], ...ADMIN_CHARACTER_KEYS],
+  invalidatesOnError: [riskEventsKey],
 });
 
 export const useCreateAdminContentRiskWord = adminMutation({
