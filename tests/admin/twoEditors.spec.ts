@@ -160,14 +160,31 @@ const models: Record<string, Form> = {
   },
   'model package': {
     path: '/admin/model-packages',
-    colleague: ['PATCH /v1/admin/model-packages/package-quick', { priceLabel: '同事写的' }],
+    colleague: [
+      'PUT /v1/admin/model-packages/package-quick/items',
+      {
+        items: [
+          { executionTargetKey: 'chat.private', modelRef: 'qingya/qianxi-3' },
+          { executionTargetKey: 'chat.group', modelRef: 'qingya/shentan-1' },
+        ],
+      },
+    ],
     async type(page) {
       await rowWith(page, 'Quick').getByRole('button', { name: '编辑' }).click();
       await page.getByLabel('套餐描述').fill('我写的');
+      await page.getByLabel('私聊回复 价格文案').fill('我写的');
     },
     save: 'model-package-save',
     read: 'GET /v1/admin/model-packages',
-    both: { data: rowHolding({ slug: 'quick', priceLabel: '同事写的', description: '我写的' }) },
+    both: {
+      data: rowHolding({
+        description: '我写的',
+        items: [
+          expect.objectContaining({ executionTargetKey: 'chat.private', priceLabel: '我写的' }),
+          expect.objectContaining({ executionTargetKey: 'chat.group', modelRef: 'qingya/shentan-1' }),
+        ],
+      }),
+    },
   },
   'search key': {
     path: '/admin/search-providers',

@@ -5,7 +5,8 @@ import { TwoLines } from '#admin/frame/widgets/cells.tsx';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { ModelOption } from '#core/api/admin/modelProviders.ts';
 import type { ModelScene } from '#core/api/admin/modelRouting.ts';
-import { EMPTY_ITEM, type ItemDraft, type ItemDrafts } from './packageForm.ts';
+import type { RecordDraft } from '#shell/forms/useRecordDraft.ts';
+import { type ItemDraft, itemFieldOf, itemOf, type ModelPackageForm } from './packageForm.ts';
 
 const MODE_OPTIONS = [
   { value: 'default', label: '默认' },
@@ -23,16 +24,13 @@ const EFFORT_OPTIONS = [
 interface PackageItemsTableProps {
   scenes: readonly ModelScene[];
   modelOptions: readonly ModelOption[];
-  drafts: ItemDrafts;
-  onChange: (drafts: ItemDrafts) => void;
-  packagePriceLabel: string;
+  form: RecordDraft<ModelPackageForm>;
 }
 
-export function PackageItemsTable(props: PackageItemsTableProps) {
-  const { scenes, modelOptions, drafts, onChange, packagePriceLabel } = props;
-  const draftOf = (scene: ModelScene) => drafts[scene.key] ?? EMPTY_ITEM;
+export function PackageItemsTable({ scenes, modelOptions, form }: PackageItemsTableProps) {
+  const draftOf = (scene: ModelScene) => itemOf(form.values, scene);
   const change = (scene: ModelScene, changes: Partial<ItemDraft>) =>
-    onChange({ ...drafts, [scene.key]: { ...draftOf(scene), ...changes } });
+    form.set(itemFieldOf(scene), { ...draftOf(scene), ...changes });
   const models = [
     { value: '', label: '不配置' },
     ...modelOptions.map(({ id, provider, name }) => ({ value: id, label: `${provider} / ${name}` })),
@@ -59,7 +57,7 @@ export function PackageItemsTable(props: PackageItemsTableProps) {
       cell: (scene) => (
         <AdminInput
           aria-label={`${scene.name} 价格文案`}
-          placeholder={packagePriceLabel || '继承套餐价格'}
+          placeholder={form.values.priceLabel || '继承套餐价格'}
           value={draftOf(scene).priceLabel}
           onChange={(event) => change(scene, { priceLabel: event.target.value })}
           className="min-w-24"

@@ -4,7 +4,30 @@ import type { ModelChoice, ModelScene } from '#core/api/admin/modelRouting.ts';
 
 type SceneKeys = readonly Pick<ModelScene, 'key'>[];
 
-export const toModelPackageForm = (record: ModelPackage | undefined, scenes: SceneKeys) => ({
+export interface ItemDraft extends ModelChoice {
+  priceLabel: string;
+}
+
+const EMPTY_ITEM: ItemDraft = { modelRef: '', priceLabel: '', reasoningMode: 'default', reasoningEffort: null };
+
+/** Each scene is a field of its own, so that two people can choose models of one package. */
+export type ItemDrafts = Record<`scene ${string}`, ItemDraft>;
+
+export const itemFieldOf = ({ key }: Pick<ModelScene, 'key'>) => `scene ${key}` as const;
+
+export const itemOf = (drafts: ItemDrafts, scene: Pick<ModelScene, 'key'>): ItemDraft =>
+  drafts[itemFieldOf(scene)] ?? EMPTY_ITEM;
+
+export const toModelPackageItemDrafts = (record: ModelPackage | undefined, scenes: SceneKeys): ItemDrafts =>
+  Object.fromEntries(
+    scenes.map((scene) => {
+      const item = record?.items.find(({ executionTargetKey }) => executionTargetKey === scene.key);
+      return [itemFieldOf(scene), item ? { ...item, priceLabel: item.priceLabel ?? '' } : EMPTY_ITEM];
+    }),
+  );
+
+/** All but the items, which are saved by a request of their own. */
+export const toPackageFields = (record?: Partial<ModelPackage>) => ({
   name: record?.name ?? '',
   description: record?.description ?? '',
   priceLabel: record?.priceLabel ?? '',
@@ -14,10 +37,14 @@ export const toModelPackageForm = (record: ModelPackage | undefined, scenes: Sce
   isDefault: record?.isDefault ?? false,
   enabled: record?.enabled ?? true,
   sortOrder: record?.sortOrder ?? 100,
-  items: toModelPackageItemDrafts(record, scenes),
 });
 
-export type ModelPackageForm = ReturnType<typeof toModelPackageForm>;
+export type ModelPackageForm = ReturnType<typeof toPackageFields> & ItemDrafts;
+
+export const toModelPackageForm = (record: ModelPackage | undefined, scenes: SceneKeys): ModelPackageForm => ({
+  ...toPackageFields(record),
+  ...toModelPackageItemDrafts(record, scenes),
+});
 
 export const isValidPackageForm = (form: ModelPackageForm): boolean => form.name.trim() !== '' && areNumbersValid(form);
 
@@ -33,39 +60,16 @@ export const toPackageInput = (form: ModelPackageForm): ModelPackageInput => ({
   sortOrder: Math.trunc(form.sortOrder),
 });
 
-export interface ItemDraft extends ModelChoice {
-  priceLabel: string;
-}
-
-/** By the key of the scene. */
-export type ItemDrafts = Record<string, ItemDraft>;
-
-export const EMPTY_ITEM: ItemDraft = { modelRef: '', priceLabel: '', reasoningMode: 'default', reasoningEffort: null };
-
-export const toModelPackageItemDrafts = (record: ModelPackage | undefined, scenes: SceneKeys): ItemDrafts =>
-  Object.fromEntries(
-    scenes.map(({ key }) => {
-      const item = record?.items.find(({ executionTargetKey }) => executionTargetKey === key);
-      return [key, item ? { ...item, priceLabel: item.priceLabel ?? '' } : EMPTY_ITEM];
-    }),
-  );
-
-export const itemsInWords = (drafts: ItemDrafts, scenes: readonly Pick<ModelScene, 'key' | 'name'>[]): string =>
-  scenes
-    .map(({ key, name }) => {
-      const { modelRef, reasoningMode, reasoningEffort, priceLabel } = drafts[key] ?? EMPTY_ITEM;
-      const choice = [modelRef, reasoningMode, reasoningEffort, priceLabel].filter(Boolean).join(' · ');
-      return `${name}：${modelRef ? choice : '不配置'}`;
-    })
-    .join('\n');
+export const sayItem = ({ modelRef, reasoningMode, reasoningEffort, priceLabel }: ItemDraft): string =>
+  modelRef ? [modelRef, reasoningMode, reasoningEffort, priceLabel].filter(Boolean).join(' · ') : '不配置';
 
 /** A scene without a model gives no item, but keeps its place among the priorities. */
 export const toItemInputs = (drafts: ItemDrafts, scenes: SceneKeys): ModelPackageItemInput[] =>
-  scenes.flatMap(({ key }, index) => {
-    const { modelRef, reasoningMode, reasoningEffort, priceLabel } = drafts[key] ?? EMPTY_ITEM;
+  scenes.flatMap((scene, index) => {
+    const { modelRef, reasoningMode, reasoningEffort, priceLabel } = itemOf(drafts, scene);
     if (!modelRef) return [];
     return {
-      executionTargetKey: key,
+      executionTargetKey: scene.key,
       modelRef,
       routingMode: 'primary',
       priority: index + 1,
