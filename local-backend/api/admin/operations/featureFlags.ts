@@ -57,7 +57,6 @@ const actions: Record<FlagAction, (flag: Flag) => FlagChanges> = {
 
 /** The rule is merged, so the lists of other modes and the note on cleaning up stay. */
 function changeFlag(user: User, flag: Flag, changes: FlagChanges): { data: FeatureFlag } {
-  if (flag.status === 'archived') return refuse(409, 'FLAG_ARCHIVED', '该功能已归档，不能继续操作。');
   const metadata = { ...flag.metadata, ...changes.metadata };
   const stamps = { updatedAt: timeText(), updatedBy: user.id };
   return { data: flagView(featureFlags.patch(flag.id, { ...changes, metadata, ...stamps })) };
@@ -97,6 +96,7 @@ export const featureFlagRoutes = staffRoutes({
   'POST /v1/admin/feature-flags/:key/actions': ({ user, params, readBody }) => {
     const { action, reason } = readBody(Action);
     const flag = featureFlags.need(params.key);
+    if (flag.status === 'archived') return refuse(409, 'FLAG_ARCHIVED', '该功能已归档，不能继续操作。');
     return changeFlag(user, flag, { ...actions[action](flag), reason });
   },
 

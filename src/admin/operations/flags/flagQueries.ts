@@ -46,10 +46,11 @@ export const useCreateAdminFeatureFlag = adminMutation({
 });
 
 /** The flag as it is stored now. A known feature that the service has no record of gets one. */
-async function latestFlag({ key, name, known, isMissingConfig }: FlagRow): Promise<FlagRow> {
+async function latestFlag({ key, name, status, known, isMissingConfig }: FlagRow): Promise<FlagRow> {
   const flags = await fetchLatest(useAdminFeatureFlags.options({ q: '', includeArchived: true }));
   const stored = flags.find((listed) => listed.key === key);
-  if (stored?.status === 'archived') throw new Error('该功能已归档，不能继续操作。');
+  // A page that shows it as archived may bring it back by saving a rule.
+  if (stored?.status === 'archived' && status !== 'archived') throw new Error('该功能已归档，不能继续操作。');
   if (stored) return buildFlagRow(stored);
   if (!isMissingConfig) throw new Error('该功能已被删除');
   const fields = { key, name, description: known?.note, flagType: 'product', reason: '补齐功能灰度配置' };
