@@ -30,13 +30,16 @@ function newSandbox() {
 const sandboxes = new Map<string, Pick<Context, 'clock' | 'faults'>>();
 
 function contextOf(c: HonoContext<Env>): Context {
-  const language = languageOf(c.req.header('Accept-Language'));
+  const client = {
+    language: languageOf(c.req.header('Accept-Language')),
+    timeZone: c.req.header('X-Local-Timezone'),
+    address: c.env.incoming.socket.remoteAddress,
+  };
   const name = settings.forTests ? (/\bsandbox=([\w-]+)/.exec(c.req.header('Cookie') ?? '')?.[1] ?? 'shared') : '';
-  const address = c.env.incoming.socket.remoteAddress;
-  if (!name) return { language, clock, address };
+  if (!name) return { ...client, clock };
   const sandbox = sandboxes.get(name) ?? newSandbox();
   sandboxes.set(name, sandbox);
-  return { language, address, ...sandbox };
+  return { ...client, ...sandbox };
 }
 
 /** The answer of a handler, or its refusal, as a response. */

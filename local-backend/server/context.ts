@@ -10,6 +10,8 @@ export type Text = string | Readonly<Record<Language, string>>;
 /** What surrounds the work on one request or one socket. */
 export interface Context {
   language: Language;
+  /** As the client names it: it may not exist. */
+  timeZone?: string;
   clock: Clock;
   /** The network address that it came from. */
   address?: string | undefined;

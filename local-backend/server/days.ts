@@ -1,19 +1,65 @@
-import { now } from './context.ts';
+import { context, type Context, now } from './context.ts';
 
-// A day is one of this machine's calendar, written YYYY-MM-DD, so that days compare as texts.
+// A day is written YYYY-MM-DD, so that days compare as texts. It is one of the calendar of whoever asks, or of this
+// machine's where their time zone is missing or unknown.
 
-export function dayOf(time: string | number): string {
-  const date = new Date(time);
-  return new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 10);
+interface Calendar {
+  /** Writes the time that a clock on the wall shows, as Swedes do: 2026-12-27 15:46:29. */
+  wallClock: Intl.DateTimeFormat;
+  starts: Map<string, number>;
 }
+
+const wallClockIn = (timeZone?: string) =>
+  new Intl.DateTimeFormat('sv-SE', { dateStyle: 'short', timeStyle: 'medium', timeZone });
+const ownWallClock = wallClockIn();
+
+function findWallClock({ timeZone }: Context): Intl.DateTimeFormat {
+  try {
+    return timeZone ? wallClockIn(timeZone) : ownWallClock;
+  } catch {
+    return ownWallClock;
+  }
+}
+
+/** Clocks are slow to make, so each request has one for all its days. */
+const calendars = new WeakMap<Context, Calendar>();
+
+function calendar(): Calendar {
+  const surroundings = context();
+  const known = calendars.get(surroundings);
+  if (known) return known;
+  const made = { wallClock: findWallClock(surroundings), starts: new Map<string, number>() };
+  calendars.set(surroundings, made);
+  return made;
+}
+
+const wallTime = (time: string | number): string => calendar().wallClock.format(new Date(time));
+
+export const dayOf = (time: string | number): string => wallTime(time).slice(0, 10);
+
+export const hourOf = (time: string | number): number => Number(wallTime(time).slice(11, 13));
 
 export const today = (): string => dayOf(now());
 
 export const addDays = (day: string, count: number): string =>
   new Date(Date.parse(day) + count * 86_400_000).toISOString().slice(0, 10);
 
+function findStart(day: string): number {
+  const midnight = Date.parse(day);
+  const atOffsetOf = (time: number) => midnight + time - Date.parse(`${wallTime(time).replace(' ', 'T')}Z`);
+  // The clocks may be changed between the two guesses, or at midnight itself.
+  const guess = atOffsetOf(midnight);
+  const guesses = [guess, atOffsetOf(guess)].toSorted((a, b) => a - b);
+  return guesses.find((time) => dayOf(time) === day) ?? guess;
+}
+
 /** Its first millisecond. */
-export const startOfDay = (day: string): number => Date.parse(`${day}T00:00:00`);
+export function startOfDay(day: string): number {
+  const { starts } = calendar();
+  const start = starts.get(day) ?? findStart(day);
+  starts.set(day, start);
+  return start;
+}
 
 /** So many days up to and with the last one, oldest first. */
 export const daysUpTo = (last: string, count: number): string[] =>

@@ -5,6 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { Clock } from './clock.ts';
 import { context, within } from './context.ts';
 import { changeRecord, createRecord, deleteRecord, ownRecord, type Stamps } from './crud.ts';
+import { dayOf, startOfDay } from './days.ts';
 import { readerOf } from './input.ts';
 import { cursorPage, cursorParams, numberedPage, pageParams } from './paging.ts';
 import { isPasswordOf } from './passwordBrake.ts';
@@ -37,6 +38,24 @@ test('numbered pages count from 1', () => {
   });
   expect(page('', {}).pagination).toMatchObject({ page: 1, pageSize: 20, totalPages: 0 });
   expect(() => page('a', { pageSize: '0' })).toThrow('pageSize');
+});
+
+test.each([
+  ['Asia/Shanghai', '2026-03-01', '2026-02-28T16:00:00.000Z'],
+  // The clocks are changed in the night, and at midnight itself.
+  ['Pacific/Auckland', '2024-04-07', '2024-04-06T11:00:00.000Z'],
+  ['America/Sao_Paulo', '2018-11-04', '2018-11-04T03:00:00.000Z'],
+])('in %s the %s begins at %s', (timeZone, day, start) => {
+  within({ ...context(), timeZone }, () => {
+    const time = startOfDay(day);
+    expect(new Date(time).toISOString()).toBe(start);
+    expect([dayOf(time), dayOf(time - 1) < day]).toEqual([day, true]);
+  });
+});
+
+test('a zone that does not exist counts as that of this machine', () => {
+  const ownStart = new Date(2026, 2, 1).getTime();
+  expect(within({ ...context(), timeZone: 'Mars/Olympus' }, () => startOfDay('2026-03-01'))).toBe(ownStart);
 });
 
 test.each(['abcd', 'xyabcd', 'acd'])('a cursor keeps its place when the list has become %s', (later) => {

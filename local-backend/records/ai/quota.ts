@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { now, timeText } from '../../server/context.ts';
+import { context, now, timeText, within } from '../../server/context.ts';
 import { startOfDay, today } from '../../server/days.ts';
 import { sum } from '../../server/lists.ts';
 import { filledText, wholeNumber } from '../../server/schemas.ts';
@@ -24,10 +24,12 @@ export const quotaPolicies = collection<QuotaPolicy>('quota-policies');
 
 export const QUOTA_EXCEEDED = 'AGENT_QUOTA_EXCEEDED';
 
-/** Days and months are the calendar's; minutes and hours are counted back from now. */
+/** Days and months are those of this machine's calendar for everybody; minutes and hours are counted back from now. */
 function startOfPeriod(period: QuotaPolicy['period']): string {
   if (period === 'minute' || period === 'hour') return timeText(now() - (period === 'hour' ? 3_600_000 : 60_000));
-  return timeText(startOfDay(period === 'day' ? today() : `${today().slice(0, 8)}01`));
+  return within({ ...context(), timeZone: undefined }, () =>
+    timeText(startOfDay(period === 'day' ? today() : `${today().slice(0, 8)}01`)),
+  );
 }
 
 /** A call that was refused has used nothing. */

@@ -3,7 +3,7 @@ import { characters, type Character } from '../../../../records/characters.ts';
 import { senderName } from '../../../../records/messages.ts';
 import { templates } from '../../../../records/templates.ts';
 import { say } from '../../../../server/context.ts';
-import { addDays, today } from '../../../../server/days.ts';
+import { addDays, hourOf, today } from '../../../../server/days.ts';
 import { average, groupBy, sum } from '../../../../server/lists.ts';
 import {
   countConversations,
@@ -61,7 +61,7 @@ export const compositionOf = ({ inWindow }: Scope): DashboardOperations['activit
 export const hourlyOnlineOf = ({ inWindow }: Scope): DashboardOperations['hourlyOnline'] =>
   Array.from({ length: 24 }, (_, hour) => {
     const byUser = inWindow
-      .map(({ visits }) => visits.filter(({ startedAt }) => new Date(startedAt).getHours() === hour))
+      .map(({ visits }) => visits.filter(({ startedAt }) => hourOf(startedAt) === hour))
       .filter((visits) => visits.length > 0);
     return { hour, userCount: byUser.length, totalOnlineMinutes: sum(byUser.map(onlineMinutes)) };
   });
