@@ -3,3 +3,13 @@ import { api } from '#core/http/request.ts';
 
 /** A record that a colleague has deleted meanwhile is gone, as was wished. */
 export const deleteRecord = (path: string): Promise<unknown> => api.delete(path).catch(ignoreMissing);
+
+/** For what lets somebody in: if the service doesn't find it, it counts as revoked only once the list agrees. */
+export async function revokeAccess(path: string, isListedAsValid: () => Promise<boolean>): Promise<void> {
+  try {
+    await api.delete(path);
+  } catch (error) {
+    ignoreMissing(error);
+    if (await isListedAsValid()) throw new Error('它仍然有效，请重试');
+  }
+}

@@ -1,14 +1,15 @@
 import { createStore } from 'zustand/vanilla';
 import { adminMutation, unlessToasted } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
-import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
+import { revokeAccess } from '#admin/frame/data/deleteRecord.ts';
 import { latestRow } from '#admin/frame/data/latestRow.ts';
+import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { type ApiKeyInput, readSystemApiKey } from '#core/api/admin/apiKeys.ts';
 import { api } from '#core/http/request.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { fieldsOf, text } from '#core/lib/read.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
+import { fetchLatest } from '#core/query/fetchLatest.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
 import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
@@ -52,7 +53,11 @@ export const useUpdateAdminApiKey = adminMutation({
 });
 
 export const useRevokeAdminApiKey = adminMutation({
-  send: (id: string) => deleteRecord(keyPath(id)),
+  send: (id: string) =>
+    revokeAccess(keyPath(id), async () => {
+      const keys = await fetchLatest(useAdminApiKeys.options());
+      return keys.some((key) => key.id === id && !key.revokedAt);
+    }),
   invalidates,
-  errorText: unlessToasted((error) => `撤销失败：${messageOf(error, '未知错误')}`),
+  errorText: unlessToasted((error) => `撤销失败：${reasonOf(error)}`),
 });

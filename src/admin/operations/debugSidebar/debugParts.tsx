@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
+import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import { mergeClassNames } from '#core/lib/classNames.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import type { DebugContext } from './debugContext.ts';
 
 export const Hint = ({ className, children }: { className?: string; children: ReactNode }) => (
@@ -11,7 +11,7 @@ export const Hint = ({ className, children }: { className?: string; children: Re
 export const LoadFailure = ({ error, className }: { error: Error | null; className?: string }) =>
   error && (
     <p role="alert" className={mergeClassNames('text-destructive', className)}>
-      加载失败：{messageOf(error, '未知错误')}
+      加载失败：{reasonOf(error)}
     </p>
   );
 

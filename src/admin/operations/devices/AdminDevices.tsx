@@ -13,12 +13,12 @@ import { KpiCard } from '#admin/frame/widgets/KpiCard.tsx';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import { RefreshButton, refreshing } from '#admin/frame/widgets/RefreshButton.tsx';
 import { useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
-import type { AdminDeviceStats } from '#core/api/admin/devices.ts';
+import type { AdminDevice, AdminDeviceStats } from '#core/api/admin/devices.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
 import { PlaceholderCards } from '../PlaceholderCards.tsx';
 import { deviceColumns } from './deviceColumns.tsx';
-import { useAdminDevices, useAdminDeviceStats, useRevokeAdminDevice } from './deviceQueries.ts';
+import { DEVICES_PAGE_SIZE, useAdminDevices, useAdminDeviceStats, useRevokeAdminDevice } from './deviceQueries.ts';
 
 const DEVICE_PLATFORMS = ['web', 'ios', 'android', 'macos', 'windows', 'sandbox'];
 const STATS_GRID = 'grid grid-cols-2 gap-3 max-sm:*:first:col-span-2 sm:grid-cols-3';
@@ -29,16 +29,16 @@ export function AdminDevices() {
   const { platform, online } = list.filters;
   const devices = useAdminDevices({
     page: list.page,
-    pageSize: 100,
+    pageSize: DEVICES_PAGE_SIZE,
     platform: platform || undefined,
     online: online ? online === 'true' : undefined,
   });
   const pager = usePager(list, devices);
   const revoke = useRevokeAdminDevice();
-  const [revokedId, setRevokedId] = useState<string | null>(null);
+  const [revoked, setRevoked] = useState<AdminDevice | null>(null);
   const table = useAdminTable({
     data: devices.data?.data,
-    columns: useMemo(() => deviceColumns(admin, setRevokedId), [admin]),
+    columns: useMemo(() => deviceColumns(admin, setRevoked), [admin]),
   });
 
   const platforms = DEVICE_PLATFORMS.map((value) => ({ value, label: admin.admin_devices_platform_label(value) }));
@@ -95,19 +95,19 @@ export function AdminDevices() {
         )}
       </AdminQueryState>
       <ConfirmDialog
-        isOpen={revokedId !== null}
-        onClose={() => setRevokedId(null)}
+        isOpen={revoked !== null}
+        onClose={() => setRevoked(null)}
         onConfirm={() => {
-          if (revokedId) revoke.mutate(revokedId);
-          setRevokedId(null);
+          if (revoked) revoke.mutate(revoked);
+          setRevoked(null);
         }}
         title={admin.admin_devices_revoke_btn}
         description={admin.admin_devices_revoke_confirm}
         confirmLabel={admin.admin_devices_revoke_btn}
         confirmVariant="destructive"
         cancelLabel="取消"
-        confirmTestId={`admin-devices-revoke-confirm-${revokedId}`}
-        cancelTestId={`admin-devices-revoke-cancel-${revokedId}`}
+        confirmTestId={`admin-devices-revoke-confirm-${revoked?.id}`}
+        cancelTestId={`admin-devices-revoke-cancel-${revoked?.id}`}
       />
     </AdminPage>
   );

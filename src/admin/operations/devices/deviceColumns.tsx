@@ -65,7 +65,10 @@ function DeviceCapabilityList({ capabilities }: AdminDevice) {
   );
 }
 
-export const deviceColumns = (admin: AdminTexts, onRevoke: (id: string) => void): AdminColumn<AdminDevice>[] => [
+export const deviceColumns = (
+  admin: AdminTexts,
+  onRevoke: (device: AdminDevice) => void,
+): AdminColumn<AdminDevice>[] => [
   {
     id: 'user',
     header: admin.admin_devices_col_user,
@@ -128,13 +131,13 @@ export const deviceColumns = (admin: AdminTexts, onRevoke: (id: string) => void)
   {
     id: 'actions',
     header: admin.admin_devices_col_actions,
-    cell: ({ id, revokedAt }) =>
-      !revokedAt && (
+    cell: (device) =>
+      !device.revokedAt && (
         <AdminButton
           variant="destructiveSoft"
           size="xs"
-          data-testid={`admin-devices-revoke-${id}`}
-          onClick={() => onRevoke(id)}
+          data-testid={`admin-devices-revoke-${device.id}`}
+          onClick={() => onRevoke(device)}
         >
           {admin.admin_devices_revoke_btn}
         </AdminButton>

@@ -1,12 +1,15 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { ADMIN_POLL_INTERVAL_MS, adminQuery } from '#admin/frame/data/adminQuery.ts';
-import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
+import { revokeAccess } from '#admin/frame/data/deleteRecord.ts';
 import { readPagedList } from '#admin/frame/data/readPagedList.ts';
-import { readAdminDevice, readAdminDeviceStats } from '#core/api/admin/devices.ts';
+import { type AdminDevice, readAdminDevice, readAdminDeviceStats } from '#core/api/admin/devices.ts';
 import { apiPath } from '#core/lib/path.ts';
+import { fetchLatest } from '#core/query/fetchLatest.ts';
+
+export const DEVICES_PAGE_SIZE = 100;
 
 export const useAdminDevices = adminQuery(
-  (filters: { page: number; pageSize: number; platform?: string; online?: boolean }) => ({
+  (filters: { page: number; pageSize: number; platform?: string; online?: boolean; userId?: string }) => ({
     key: ['admin', 'devices', filters],
     path: '/api/v1/admin/devices',
     params: filters,
@@ -24,6 +27,10 @@ export const useAdminDeviceStats = adminQuery(() => ({
 }));
 
 export const useRevokeAdminDevice = adminMutation({
-  send: (id: string) => deleteRecord(apiPath`/api/v1/admin/devices/${id}`),
+  send: ({ id, userId }: AdminDevice) =>
+    revokeAccess(apiPath`/api/v1/admin/devices/${id}`, async () => {
+      const { data } = await fetchLatest(useAdminDevices.options({ page: 1, pageSize: DEVICES_PAGE_SIZE, userId }));
+      return data.some((device) => device.id === id && !device.revokedAt);
+    }),
   invalidates: [['admin', 'devices']],
 });

@@ -21,7 +21,7 @@ interface InviteCodeDetailProps {
   code: InviteCode;
   copying: InviteCopying;
   isRevoking: boolean;
-  onRevoke: (id: string) => void;
+  onRevoke: (code: InviteCode) => void;
   onNotice: (message: string) => void;
   onClose: () => void;
 }
@@ -47,7 +47,7 @@ function InviteCodeDetail({ code, copying, isRevoking, onRevoke, onNotice, onClo
     restore.mutate(code.id, { onSuccess: onClose, onError: (error) => logger.error('Failed to restore code:', error) });
   function askToRevoke() {
     onClose();
-    onRevoke(code.id);
+    onRevoke(code);
   }
 
   const copyableCode = (

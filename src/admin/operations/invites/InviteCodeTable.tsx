@@ -19,7 +19,7 @@ interface InviteCodeTableProps {
   isRevoking: boolean;
   onShare: (code: InviteCode) => void;
   onView: (code: InviteCode) => void;
-  onRevoke: (id: string) => void;
+  onRevoke: (code: InviteCode) => void;
 }
 
 export function InviteCodeTable({ codes, copying, isRevoking, onShare, onView, onRevoke }: InviteCodeTableProps) {
@@ -72,14 +72,14 @@ export function InviteCodeTable({ codes, copying, isRevoking, onShare, onView, o
         id: 'actions',
         header: <span className="sr-only">{texts.revoke}</span>,
         size: 80,
-        cell: ({ id, status }) =>
-          status !== 'revoked' && (
+        cell: (code) =>
+          code.status !== 'revoked' && (
             <AdminButton
               variant="ghost"
               size="xs"
-              data-testid={`admin-invite-revoke-${id}`}
+              data-testid={`admin-invite-revoke-${code.id}`}
               disabled={isRevoking}
-              onClick={() => onRevoke(id)}
+              onClick={() => onRevoke(code)}
             >
               {texts.revoke}
             </AdminButton>

@@ -1,6 +1,6 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
-import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
+import { deleteRecord, revokeAccess } from '#admin/frame/data/deleteRecord.ts';
 import { latestRow } from '#admin/frame/data/latestRow.ts';
 import { readPagination } from '#admin/frame/data/readPagedList.ts';
 import {
@@ -12,6 +12,7 @@ import {
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { inField, listOf, shape } from '#core/lib/shape.ts';
+import { fetchLatest } from '#core/query/fetchLatest.ts';
 import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
 
 const codesKey = ['admin', 'invite-codes'] as const;
@@ -45,7 +46,11 @@ export const useCreateAdminInviteCodes = adminMutation({
 });
 
 export const useRevokeAdminInviteCode = adminMutation({
-  send: (id: string) => deleteRecord(apiPath`/api/v1/admin/invite-codes/${id}`),
+  send: ({ id, code }: InviteCode) =>
+    revokeAccess(apiPath`/api/v1/admin/invite-codes/${id}`, async () => {
+      const codes = await fetchLatest(codesFoundBy.options(code));
+      return codes.some((found) => found.id === id && found.status !== 'revoked');
+    }),
   invalidates: [codesKey],
 });
 
