@@ -1,9 +1,9 @@
 import { useMutation } from '@tanstack/react-query';
 import { isToastedAlready } from '#core/http/errorListeners.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { type MutationMeta, mutationOptions } from '#core/query/mutations.ts';
 import { showToast } from '#core/status/toasts.ts';
 import { EditConflict } from '#shell/forms/mergeEdits.ts';
+import { reasonOf } from './reasonOf.ts';
 
 type AdminMutationRow<Answer, Variables> = NoInfer<
   Omit<MutationMeta<Answer, Variables>, 'errorText' | 'isShownOnScreen'>
@@ -24,9 +24,9 @@ export const unlessToasted =
 
 /** What a form says itself of a failed save. A conflict shows above it already. */
 export const failureText = (error: Error | null, fallback: string): string =>
-  error && !(error instanceof EditConflict) ? messageOf(error, fallback) : '';
+  error && !(error instanceof EditConflict) ? reasonOf(error, fallback) : '';
 
-export const failedChangeText = unlessToasted((error) => `操作失败：${messageOf(error, '未知错误')}`);
+export const failedChangeText = unlessToasted((error) => `操作失败：${reasonOf(error)}`);
 
 /**
  * Makes the hook of one change from its row: the request, and the `meta` that every mutation has. A failure is

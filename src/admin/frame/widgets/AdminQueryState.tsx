@@ -1,8 +1,8 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import { createContext, type ReactNode } from 'react';
 import { ApiError } from '#core/http/apiError.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { QueryState } from '#shell/ui/QueryState.tsx';
+import { reasonOf } from '../data/reasonOf.ts';
 import { AdminButton } from './AdminButton.tsx';
 import { AdminErrorState, AdminLoadingState } from './AdminStates.tsx';
 
@@ -15,7 +15,7 @@ interface AdminLoadErrorProps {
 
 export const AdminLoadError = ({ query, errorText, errorTestId }: AdminLoadErrorProps) => (
   <AdminErrorState
-    message={errorText ?? `加载失败：${messageOf(query.error, '未知错误')}`}
+    message={errorText ?? `加载失败：${reasonOf(query.error)}`}
     testId={errorTestId}
     action={
       <AdminButton variant="secondary" size="xs" onClick={() => query.refetch()} className="bg-surface text-foreground">

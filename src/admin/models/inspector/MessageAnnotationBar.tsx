@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useState } from 'react';
 import { failureText } from '#admin/frame/data/adminMutation.ts';
+import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { MESSAGE_VERDICTS } from '#admin/frame/traces/verdicts.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { toAnnotationForm, useAdminMessageAnnotations, useSaveAdminMessageAnnotation } from './inspectorQueries.ts';
 
@@ -71,9 +71,7 @@ export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: st
         </AdminButton>
       )}
       {annotations.isLoading && <span className="text-muted">…</span>}
-      {annotations.isError && (
-        <span className="text-destructive">加载失败：{messageOf(annotations.error, '未知错误')}</span>
-      )}
+      {annotations.isError && <span className="text-destructive">加载失败：{reasonOf(annotations.error)}</span>}
       {failure && (
         <span role="alert" className="text-destructive">
           保存失败：{failure}
