@@ -1,4 +1,4 @@
-import { useMutation } from '@tanstack/react-query';
+import { type MutationKey, useMutation } from '@tanstack/react-query';
 import { isToastedAlready } from '#core/http/errorListeners.ts';
 import { type MutationMeta, mutationOptions } from '#core/query/mutations.ts';
 import { showToast } from '#core/status/toasts.ts';
@@ -9,6 +9,8 @@ type AdminMutationRow<Answer, Variables> = NoInfer<
   Omit<MutationMeta<Answer, Variables>, 'errorText' | 'isShownOnScreen'>
 > & {
   send: (variables: Variables) => Promise<Answer>;
+  /** For `useIsMutating`: a save may have been begun by a form that was closed since. */
+  mutationKey?: MutationKey;
   /** Those that share this name run one after another. */
   inTurn?: string;
   errorText?: (error: Error) => string;
@@ -34,10 +36,11 @@ export const failedChangeText = unlessToasted((error) => `操作失败：${reaso
  * as long as that page is there to show it.
  */
 export function adminMutation<Answer, Variables = void>(row: AdminMutationRow<Answer, Variables>) {
-  const { send, inTurn, errorText = failedChangeText, doneText, ...meta } = row;
+  const { send, mutationKey, inTurn, errorText = failedChangeText, doneText, ...meta } = row;
   return function useAdminMutation({ errorToast = true } = {}) {
     return useMutation(
       mutationOptions<Answer, Variables>({
+        mutationKey,
         mutationFn: (variables) => send(variables),
         scope: inTurn === undefined ? undefined : { id: inTurn },
         onSuccess: () => doneText && showToast('info', doneText),

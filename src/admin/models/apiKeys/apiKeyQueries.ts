@@ -33,7 +33,10 @@ export const CreatedApiKey = createStore(() => ({ plainKey: '' }));
 export const forgetCreatedApiKey = () => CreatedApiKey.setState({ plainKey: '' });
 onLocalDataWipe(forgetCreatedApiKey);
 
+export const creationKey = [...key, 'create'];
+
 export const useCreateAdminApiKey = adminMutation({
+  mutationKey: creationKey,
   async send(form: ApiKeyInput) {
     const userId = AuthStore.getState().user?.id;
     const answer = await api.post(path, toInput(form));

@@ -11,9 +11,9 @@ import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
 import { readRequiredList } from '../modelQueries.ts';
 import { type ModelPackageForm, toModelPackageForm, toPackageInput } from './packageForm.ts';
 
-const packagesKey = ['admin', 'model-packages'] as const;
+export const packagesKey = ['admin', 'model-packages'] as const;
 /** The second is the offer in the user's model settings. */
-const invalidates = [packagesKey, apiConfigQueryKeys.packages()];
+const save = { mutationKey: packagesKey, invalidates: [packagesKey, apiConfigQueryKeys.packages()] };
 
 export const useAdminModelPackages = adminQuery(() => ({
   key: packagesKey,
@@ -24,7 +24,7 @@ export const useAdminModelPackages = adminQuery(() => ({
 export const useCreateAdminModelPackage = adminMutation({
   send: async (form: ModelPackageForm) =>
     readRequired(await api.post('/api/v1/admin/model-packages', toPackageInput(form)), readModelPackage),
-  invalidates,
+  ...save,
 });
 
 interface PackageUpdate {
@@ -41,11 +41,11 @@ export const useUpdateAdminModelPackage = adminMutation({
     await api.patch(apiPath`/api/v1/admin/model-packages/${id}`, toPackageInput(form));
     return form;
   },
-  invalidates,
+  ...save,
 });
 
 export const useReplaceAdminModelPackageItems = adminMutation({
   send: ({ id, items }: { id: string; items: ModelPackageItemInput[] }) =>
     api.put(apiPath`/api/v1/admin/model-packages/${id}/items`, { items }),
-  invalidates,
+  ...save,
 });
