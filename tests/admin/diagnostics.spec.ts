@@ -32,9 +32,8 @@ test('a call shows live beside its chat, with its tools and the memory, and the 
   const drawer = page.getByTestId('llm-trace-detail-drawer');
   await drawer.getByRole('tab', { name: '响应', exact: true }).click();
   await expect(drawer).toContainText('文稿文件夹');
-  // It covers only the sidebar: the chat goes on.
+  // It covers only the calls: the chat and the other tabs stay in reach.
   await page.getByTestId('chat-input-box').click();
-  await page.getByTestId('llm-trace-detail-drawer-close').click();
 
   await page.getByTestId('debug-maintab-tool-calls').click();
   await page.getByTestId('debug-tool-calls-tab-context').click();

@@ -27,15 +27,10 @@ export function DebugSidebarPanel() {
   const context = resolveDebugContext(useLocation().pathname, activeConversationId);
   // Here, so that filters and history last while another tab shows.
   const modelCalls = useModelCalls(context);
-  const [panel, setPanel] = useState<HTMLElement | null>(null);
+  const [body, setBody] = useState<HTMLElement | null>(null);
   const isDocked = useDebugPanelPlace() === 'docked';
   return (
-    <div
-      ref={setPanel}
-      data-testid="debug-sidebar-content"
-      lang="zh-CN"
-      className="relative isolate flex h-full flex-col overflow-clip text-xs wrap-anywhere"
-    >
+    <div data-testid="debug-sidebar-content" lang="zh-CN" className="flex h-full flex-col text-xs wrap-anywhere">
       <div className="flex shrink-0 flex-wrap items-center gap-x-3 border-b px-3">
         {DEBUG_MAIN_TABS.map(({ key, label }) => (
           <button
@@ -51,15 +46,17 @@ export function DebugSidebarPanel() {
         ))}
         <SocketBadge />
       </div>
-      <div key={tab} className="relative min-h-0 flex-1 overflow-y-auto overscroll-contain">
-        {tab === 'model-calls' && (
-          // In the small window of a narrow screen a drawer would have no room.
-          <DrawerHostContext value={isDocked ? panel : undefined}>
-            <ModelCallsPanel calls={modelCalls} context={context} />
-          </DrawerHostContext>
-        )}
-        {tab === 'memory' && <MemoryInspector />}
-        {tab === 'tool-calls' && <ToolCallsPanel context={context} />}
+      <div ref={setBody} className="relative isolate min-h-0 flex-1 overflow-clip">
+        <div key={tab} className="relative h-full overflow-y-auto overscroll-contain">
+          {tab === 'model-calls' && (
+            // In the small window of a narrow screen a drawer would have no room.
+            <DrawerHostContext value={isDocked ? body : undefined}>
+              <ModelCallsPanel calls={modelCalls} context={context} />
+            </DrawerHostContext>
+          )}
+          {tab === 'memory' && <MemoryInspector />}
+          {tab === 'tool-calls' && <ToolCallsPanel context={context} />}
+        </div>
       </div>
     </div>
   );
