@@ -1,19 +1,25 @@
 import { type ComponentProps, type ReactNode, use } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { FormScopeContext, leaveForms } from '#shell/forms/openForms.ts';
+import { bringIntoView } from '../bringIntoView.ts';
 import { dimmedWhileBusy, HasFormerRows } from './AdminQueryState.tsx';
 
 interface AdminSplitViewProps {
   list: ReactNode;
   /** Gives the room to the list instead of the details. */
   wideList?: boolean;
+  /** Tells what is chosen from what was chosen before. */
+  chosen: string | undefined;
   /** Stands in for the details while nothing is chosen. */
-  hint?: string;
+  hint: string;
   children: ReactNode;
 }
 
-/** A list, and beside it what is chosen in it. On a narrow screen the two stand one beneath the other. */
-export const AdminSplitView = ({ list, wideList, hint, children }: AdminSplitViewProps) => (
+/**
+ * A list, and beside it what is chosen in it. On a narrow screen the two stand one beneath the other, and the upper part
+ * of what was just chosen comes into view: the rest may still be loading.
+ */
+export const AdminSplitView = ({ list, wideList, chosen, hint, children }: AdminSplitViewProps) => (
   <div
     className={mergeClassNames(
       'grid grid-cols-1 items-start gap-4',
@@ -21,7 +27,18 @@ export const AdminSplitView = ({ list, wideList, hint, children }: AdminSplitVie
     )}
   >
     <div className="min-w-0">{list}</div>
-    {children || <p className="text-muted rounded-lg border border-dashed px-4 py-10 text-center text-xs">{hint}</p>}
+    {chosen ? (
+      <div className="relative min-w-0 max-lg:min-h-[45dvh]">
+        <div
+          key={chosen}
+          ref={bringIntoView}
+          className="pointer-events-none absolute inset-x-0 top-0 h-[45dvh] max-h-full scroll-my-4"
+        />
+        {children}
+      </div>
+    ) : (
+      <p className="text-muted rounded-lg border border-dashed px-4 py-10 text-center text-xs">{hint}</p>
+    )}
   </div>
 );
 

@@ -1,5 +1,6 @@
 import { Upload, X } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
+import { bringIntoView } from '#admin/frame/bringIntoView.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminIconButton } from '#admin/frame/widgets/AdminIconButton.tsx';
 import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
@@ -8,7 +9,6 @@ import { CachedImage } from '#shell/ui/CachedImage.tsx';
 import { FileInput } from '#shell/ui/FileInput.tsx';
 import { imageCacheKey } from '#shell/ui/imageKeys.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import { bringIntoView } from '../bringIntoView.ts';
 
 interface StudioImageProps {
   src: string | null;

@@ -97,8 +97,13 @@ export function FileBundlesTab() {
           <FileUploadPanel key={upload.bundle?.groupKey} bundle={upload.bundle} onClose={() => setUpload(null)} />
         </FormScope>
       )}
-      <AdminSplitView wideList list={list} hint="选择左侧条目后，可在这里查看打包文件、禁用状态和重传操作。">
-        {groupKey && <FileBundlePanel groupKey={groupKey} onAppend={(bundle) => setUpload({ bundle })} />}
+      <AdminSplitView
+        wideList
+        list={list}
+        chosen={groupKey}
+        hint="选择左侧条目后，可在这里查看打包文件、禁用状态和重传操作。"
+      >
+        <FileBundlePanel groupKey={groupKey} onAppend={(bundle) => setUpload({ bundle })} />
       </AdminSplitView>
       {totalPages > 1 && (
         <AdminToolbar className="text-muted text-xs tabular-nums">

@@ -41,6 +41,7 @@ export function StickerUsersTab() {
         onChange={setQ}
       />
       <AdminSplitView
+        chosen={userId}
         hint="选择一个用户查看其表情包和收藏表情。"
         list={
           <AdminQueryState
@@ -51,7 +52,7 @@ export function StickerUsersTab() {
           </AdminQueryState>
         }
       >
-        {userId && <UserStickerCollection userId={userId} />}
+        <UserStickerCollection userId={userId} />
       </AdminSplitView>
     </>
   );
