@@ -15,7 +15,7 @@ type AdminMutationRow<Answer, Variables> = NoInfer<
   inTurn?: string;
   errorText?: (error: Error) => string;
   /** Toasted on success: for a form that stays open, and would say nothing. */
-  doneText?: string;
+  doneText?: string | ((answer: Answer) => string);
 };
 
 /** Makes an `errorText` that stays silent where the request layer has shown a toast of its own. */
@@ -43,7 +43,10 @@ export function adminMutation<Answer, Variables = void>(row: AdminMutationRow<An
         mutationKey,
         mutationFn: (variables) => send(variables),
         scope: inTurn === undefined ? undefined : { id: inTurn },
-        onSuccess: () => doneText && showToast('info', doneText),
+        onSuccess(answer) {
+          const text = typeof doneText === 'function' ? doneText(answer) : doneText;
+          if (text) showToast('info', text);
+        },
         meta: { ...meta, errorText, isShownOnScreen: (error) => !errorToast || error instanceof EditConflict },
       }),
     );

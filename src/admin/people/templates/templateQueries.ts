@@ -41,11 +41,14 @@ export const useCreateAdminCharacterTemplate = adminMutation({
 export const useUpdateAdminCharacterTemplate = adminMutation({
   async send({ id, mergeInto }: { id: string; mergeInto: MergeInto<TemplateForm> }) {
     const stored = await fetchLatest(useAdminCharacterTemplate.options(id));
-    return api.patch(apiPath`/api/admin/templates/${id}`, mergeInto(toTemplateForm(stored)));
+    const form = mergeInto(toTemplateForm(stored));
+    await api.patch(apiPath`/api/admin/templates/${id}`, form);
+    return form;
   },
   invalidates: ADMIN_CHARACTER_KEYS,
   awaitsRefetch: true,
-  doneText: '已保存',
+  // Somebody else may have deleted it meanwhile, which archives it.
+  doneText: ({ status }) => (status === 'archived' ? '已保存，但该模板已归档，不会展示' : '已保存'),
 });
 
 export const useDeleteAdminCharacterTemplate = adminMutation({
