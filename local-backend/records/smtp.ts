@@ -7,12 +7,12 @@ import { collection } from '../server/store.ts';
 export const SmtpFields = v.object({
   provider: v.string(),
   host: filledText('请填写 SMTP 服务器'),
-  port: wholeNumber,
+  port: v.pipe(wholeNumber, v.maxValue(65_535)),
   secure: v.boolean(),
   user: filledText('请填写邮箱账号'),
   pass: v.optional(v.string()),
   fromName: v.string(),
-  fromAddress: filledText('请填写发件人地址'),
+  fromAddress: v.pipe(filledText('请填写发件人地址'), v.email('发件人地址不是邮箱地址')),
 });
 
 const ID = 'smtp';

@@ -119,7 +119,15 @@ const operations: Record<string, Form> = {
     path: '/admin/smtp-config',
     colleague: [
       'PUT /v1/admin/smtp-config',
-      { provider: 'custom', host: 'localhost', port: 25, secure: false, user: 'a', fromName: '同事', fromAddress: 'b' },
+      {
+        provider: 'custom',
+        host: 'localhost',
+        port: 25,
+        secure: false,
+        user: 'a',
+        fromName: '同事',
+        fromAddress: 'b@vesk.test',
+      },
     ],
     type: (page) => page.getByTestId('smtp-host').fill('mail.test'),
     save: 'smtp-save',
