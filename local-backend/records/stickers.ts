@@ -58,10 +58,19 @@ export const packsOf = (shelf: StickerShelf): StoredPack[] => shelf.packIds.flat
 export const coverOf = (pack: StoredPack): string | undefined =>
   pack.coverUrl ?? stickers.get(pack.stickerIds[0])?.fileUrl;
 
+/** How the files of images begin that browsers show. */
+const IMAGE_START = /^(\x89PNG|\xff\xd8\xff|GIF8|RIFF.{4}WEBP|.{4}ftypavi|[^]*<svg[\s>])/s;
+
+/** A file may be named as an image and be something else. */
+const isImage = async (file: File): Promise<boolean> =>
+  file.type.startsWith('image/') &&
+  IMAGE_START.test(Buffer.from(await file.slice(0, 1000).arrayBuffer()).toString('latin1'));
+
 /** Makes a sticker of each image in a form. */
 export async function storeStickers(userId: string, request: Request): Promise<{ stickers: { sticker: Sticker }[] }> {
   const { uploads } = await readForm(request);
-  if (!uploads.every(({ type }) => type.startsWith('image/'))) return refuse(400, 'INVALID_INPUT', '表情只能是图片');
+  const areImages = await Promise.all(uploads.map(isImage));
+  if (areImages.includes(false)) return refuse(400, 'INVALID_INPUT', '表情只能是图片');
   const stored = await storeFiles(userId, uploads, { groupKind: 'sticker' });
   return {
     stickers: stored.map((file) => ({

@@ -54,7 +54,7 @@ test('an upload that stalls holds up no other, and one that fails leaves no file
     return fetch(`http://${service.place}/api/files`, request).catch(() => undefined);
   });
   const form = new FormData();
-  for (const name of ['a.png', 'b.png']) form.append('file', new File(['x'], name, { type: 'image/png' }));
+  for (const name of ['a.png', 'b.png']) form.append('file', new File(['GIF89a'], name, { type: 'image/png' }));
   expect(await client.call('POST /stickers/upload', form, token)).toMatchObject({ stickers: [{}, {}] });
   stop.abort();
   await Promise.all(stalled);

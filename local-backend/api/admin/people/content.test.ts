@@ -33,6 +33,26 @@ test('tagging a sticker keeps both languages of its description, which goes when
   expect(stickers.need('lake').description).toBe('');
 });
 
+test.each([
+  ['notes, named as an image', 'not an image', { code: 'INVALID_INPUT' }],
+  ['a drawing', '<?xml version="1.0"?><svg xmlns="http://www.w3.org/2000/svg"/>', { stickers: [expect.anything()] }],
+])('of a file with %s a sticker is made only if it shows something', async (_, content, answer) => {
+  const form = new FormData();
+  form.append('files', new File([content], 'lake.png', { type: 'image/png' }));
+  expect(await staff.call('POST /v1/admin/stickers/upload', form)).toMatchObject(answer);
+});
+
+test('a sticker in a chat tells what it shows, should its picture be gone', async () => {
+  const fan = await connect(service.place, 'stickers').newUser({ conversations: [{ with: 'bojun' }] });
+  const { stickers: sold } = await fan.call<{ stickers: { fileUrl: string; description: string }[] }>(
+    'GET /stickers/packs/dawdle/stickers',
+  );
+  const { fileUrl = '', description } = sold[0] ?? {};
+  const chat = `POST /conversations/${fan.conversations['bojun']}/messages`;
+  const { message } = await fan.call<{ message: object }>(chat, { content: fileUrl, contentType: 'sticker' });
+  expect(message).toMatchObject({ parts: [{ type: 'sticker', sourceUrl: fileUrl, description }] });
+});
+
 test('editing an announcement keeps both languages of an untouched title', async () => {
   const rest = { highlights: [], isActive: false, forceShowOnce: false, createdAt: new Date().toISOString() };
   announcements.put({ id: 'lake', title: lake, details: lake, ...rest });
