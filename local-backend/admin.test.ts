@@ -35,7 +35,7 @@ test('every admin route refuses an ordinary user, a guest and a request without 
     }
   }
   expect(letIn).toEqual(['user: POST /v1/admin/wechat-share/ticket']);
-}, 60_000);
+});
 
 test('a suspended user loses socket, tokens and sign-in until they are restored', async () => {
   const client = newClient();

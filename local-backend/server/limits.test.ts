@@ -17,7 +17,7 @@ beforeAll(async () => {
   service = await startService();
   client = connect(service.place, 'limits');
   token = (await client.newUser()).accessToken;
-}, 60_000);
+});
 afterAll(() => service.close());
 
 /** A body that doesn't tell its length. */

@@ -163,20 +163,16 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test.each(sources)(
-  'whichever field of $name is spoiled, the rest shows',
-  { timeout: 60_000 },
-  async ({ good, show }) => {
-    for (const [what, record] of spoiledCopies(good)) {
-      queryClient.clear();
-      const page = show(record).then(renderRows);
-      await expect(
-        page.then(({ textContent }) => textContent),
-        what,
-      ).resolves.toContain('Still here');
-    }
-  },
-);
+test.each(sources)('whichever field of $name is spoiled, the rest shows', async ({ good, show }) => {
+  for (const [what, record] of spoiledCopies(good)) {
+    queryClient.clear();
+    const page = show(record).then(renderRows);
+    await expect(
+      page.then(({ textContent }) => textContent),
+      what,
+    ).resolves.toContain('Still here');
+  }
+});
 
 test('a content type of null is that of a text', async () => {
   const reply = { ...plainMessage, contentType: null, content: '[{"type":"text","content":"Hello"}]' };

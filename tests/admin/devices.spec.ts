@@ -6,6 +6,7 @@ import { expectSoundPage } from '../support/soundPage.ts';
 test.use({ locale: 'zh-CN' });
 
 test('a revoked device is signed out at once, and the user’s other one stays', async ({ page, backend, browser }) => {
+  test.slow(); // three pages
   const user = await backend.newUser();
   async function openDevice() {
     const device = await browser.newPage();

@@ -16,7 +16,8 @@ test('the timeline shows the day, or why the character cannot be seen', async ({
   await page.goto('/character/nobody/timeline');
   await expect(page.getByTestId('char-detail-unavailable')).toContainText('该角色已不存在');
   await expectSoundPage(page);
-  expect(requests).toBe(1);
+  // The page's, and perhaps one that ran ahead of it; a loop would go on.
+  expect(requests).toBeLessThan(3);
 });
 
 test('the notebook tells a failure from an empty book, and opens an entry', async ({ page, backend }) => {

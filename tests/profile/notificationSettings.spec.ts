@@ -26,10 +26,12 @@ test('a message sounds once the sound is switched on', async ({ page, backend })
   });
   await page.goto(SETTINGS);
   await page.getByTestId('notif-pref-soundOnArrive').click();
+  // The socket stores the device's id when it has signed in: here, and again after the reload.
+  const isSignedIn = () => page.waitForFunction(() => localStorage.getItem('vesk.deviceId.v1'));
+  await isSignedIn();
   await page.evaluate(() => localStorage.removeItem('vesk.deviceId.v1'));
   await page.reload();
-  // The socket stores it again when it has signed in.
-  await page.waitForFunction(() => localStorage.getItem('vesk.deviceId.v1'));
+  await isSignedIn();
   const note = page.waitForEvent('console', (message) => message.text() === 'a note');
   await backend.say(conversations.bojun ?? '', 'Are you there?');
   await note;

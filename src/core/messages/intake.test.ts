@@ -55,7 +55,7 @@ beforeEach(() => {
   queryClient.clear();
 });
 
-test('messages that come by any road in any order end as the same page, each once', { timeout: 30_000 }, async () => {
+test('messages that come by any road in any order end as the same page, each once', async () => {
   // The last three come in live while the page is fetched in every way; one send has failed between 38 and 39.
   const own = stored(38, { clientMsgId: 'local', senderType: 'user', senderId: 'me', content: 'hello' });
   const reply = stored(39, { content: '[{"type":"text","content":"Hi"},{"type":"text","content":"you"}]' });
