@@ -1,6 +1,5 @@
-import type { FullResult, Reporter, TestCase, TestError, TestResult } from '@playwright/test/reporter';
-
-const printError = ({ message, snippet }: TestError) => console.log([message, snippet].join('\n'));
+import type { FullResult, Reporter, TestCase, TestResult } from '@playwright/test/reporter';
+import { printError } from '../../tests/support/reporter.ts';
 
 /** Prints what was measured, a line for each bound; a broken one fails the run. */
 export default class BenchReporter implements Reporter {
