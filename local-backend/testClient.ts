@@ -25,6 +25,8 @@ export function connect(place: string, sandbox: string) {
       method,
       headers: {
         ...headers,
+        // One that is kept may be closing just when a busy machine uses it again.
+        Connection: 'close',
         ...(token && { Authorization: `Bearer ${token}` }),
         ...(body && !isForm && { 'Content-Type': 'application/json' }),
       },

@@ -80,6 +80,24 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
+// The first, since messages of the other tests stay without an answer, and ask on.
+test('without a live connection the answer is asked for until it has come', async () => {
+  vi.useFakeTimers();
+  const service = startService();
+  await send('hello');
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(ChatRuntimeStore.getState().isAiThinking).toBe(true);
+
+  service.stored.push({ id: 'reply', seq: 2, senderType: 'agent', content: 'Hi', createdAt: new Date().toISOString() });
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(shown()).toEqual(['hello sent', 'Hi undefined']);
+  expect(ChatRuntimeStore.getState().isAiThinking).toBe(false);
+  const asked = service.sent.length;
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(service.sent, 'then no more').toHaveLength(asked);
+  vi.useRealTimers();
+});
+
 test('messages are stored once and in the order in which they were written, whatever becomes of the answers', async () => {
   const { stored } = startService('cut', 'lost', undefined, 'lost', 'cut');
   const sends = ['one', 'two', 'three'].map(send);
@@ -169,21 +187,4 @@ test('after a sign-out nothing more is sent', async () => {
   letGo();
   await Promise.all(sends);
   expect([service.posts(), page(), outbox()]).toEqual([1, [], []]);
-});
-
-test('without a live connection the answer is asked for until it has come', async () => {
-  vi.useFakeTimers();
-  const service = startService();
-  await send('hello');
-  await vi.advanceTimersByTimeAsync(4000);
-  expect(ChatRuntimeStore.getState().isAiThinking).toBe(true);
-
-  service.stored.push({ id: 'reply', seq: 2, senderType: 'agent', content: 'Hi', createdAt: new Date().toISOString() });
-  await vi.advanceTimersByTimeAsync(3000);
-  expect(shown()).toEqual(['hello sent', 'Hi undefined']);
-  expect(ChatRuntimeStore.getState().isAiThinking).toBe(false);
-  const asked = service.sent.length;
-  await vi.advanceTimersByTimeAsync(20_000);
-  expect(service.sent, 'then no more').toHaveLength(asked);
-  vi.useRealTimers();
 });
