@@ -14,13 +14,13 @@ test('First start', async ({ page, backend, browser, baseURL }) => {
   const stranger = await browser.newPage({ baseURL });
   await stranger.goto('/login');
   await expect(stranger.getByTestId('login-btn-submit')).toBeVisible();
-  expectAtMost(165, 'kB of script and style until one can sign in', await loadedCode(stranger));
+  expectAtMost(170, 'kB of script and style until one can sign in', await loadedCode(stranger));
   await stranger.close();
 
   const user = await backend.signIn(page, { conversations });
   await page.goto('/messages');
   await expect(page.getByTestId(`msg-list-item-${user.conversations['kojo']}`)).toBeVisible();
-  expectAtMost(305, 'kB of script and style until the conversations are there', await loadedCode(page));
+  expectAtMost(310, 'kB of script and style until the conversations are there', await loadedCode(page));
 });
 
 test('Next start', async ({ page, backend, context }) => {

@@ -10,10 +10,10 @@ export function filesOf(modules: readonly string[], bundle: Rolldown.OutputBundl
     if (file.type === 'chunk') [...file.imports, ...(file.viteMetadata?.importedCss ?? [])].forEach(load);
   };
   for (const module of modules) {
-    const file = Object.values(bundle).find((one) =>
-      (one.type === 'chunk' ? one.moduleIds : one.originalFileNames).some((id) => id.endsWith(module)),
+    const file = Object.values(bundle).find(
+      (one) => one.type === 'chunk' && one.moduleIds.some((id) => id.endsWith(module)),
     );
-    if (!file) throw new Error(`${module} is not in the build`);
+    if (!file) throw new Error(`${module} is not in the build: is its name in scripts/firstScreens.ts still right?`);
     load(file.fileName);
   }
   return [...loaded];

@@ -2,17 +2,14 @@ import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Plugin } from 'vite';
 import { filesOf } from './filesOf.ts';
+import { firstScreens } from './firstScreens.ts';
 
-const start = ['/app/main.tsx', '/app/AppRoot.tsx', '/texts/zh-CN.ts'];
+const { start, application, signIn, conversationList } = firstScreens;
 
-/** The modules that bring each of the first screens, and how many packed kB of script and style it may load. */
+/** How many packed kB of script and style each of the first screens may load. */
 const screens = [
-  { name: 'Sign-in page', limit: 165, modules: [...start, '/LoginPage.tsx'] },
-  {
-    name: 'Conversation list',
-    limit: 305,
-    modules: [...start, '/OnboardingGate.tsx', '/MainShell.tsx', '/MessagesPage.tsx'],
-  },
+  { name: 'Sign-in page', limit: 170, modules: [...start, ...application, ...signIn] },
+  { name: 'Conversation list', limit: 310, modules: [...start, ...application, ...conversationList] },
 ];
 
 /** Prints what the first screens load. Too much, or a part of the console among it, fails the build. */

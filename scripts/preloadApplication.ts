@@ -1,9 +1,8 @@
 import type { Plugin } from 'vite';
 import { filesOf } from './filesOf.ts';
+import { firstScreens } from './firstScreens.ts';
 
-const application = ['/app/main.tsx', '/app/AppRoot.tsx'];
-const signIn = ['/LoginPage.tsx'];
-const messenger = ['/OnboardingGate.tsx', '/MainShell.tsx', '/MessagesPage.tsx', '/AppServices.tsx'];
+const { start, application, signIn, conversationList, services } = firstScreens;
 
 /**
  * The start-up script asks for the application's code, and the application for its first screen's. The page names both,
@@ -17,9 +16,9 @@ export function preloadApplication(): Plugin {
       order: 'post',
       handler(_html, { bundle = {}, chunk: entry }) {
         const scriptsOf = (modules: string[]) => filesOf(modules, bundle).filter((file) => file.endsWith('.js'));
-        const start = Object.values(bundle).find(({ name }) => name === 'start');
-        if (!start) throw new Error('No chunk for the start');
-        const first = scriptsOf(application);
+        const startFile = Object.values(bundle).find(({ name }) => name === 'start');
+        if (!startFile) throw new Error('No chunk for the start');
+        const first = scriptsOf([...start, ...application]);
         const addressesOf = (modules: string[]) =>
           JSON.stringify(
             scriptsOf(modules)
@@ -29,11 +28,11 @@ export function preloadApplication(): Plugin {
         const preloadScreen = `{
   let isSignedIn;
   try { isSignedIn = 'vesk_refresh_token' in localStorage } catch {}
-  const files = isSignedIn ? ${addressesOf(messenger)} : ${addressesOf(signIn)};
+  const files = isSignedIn ? ${addressesOf([...conversationList, ...services])} : ${addressesOf(signIn)};
   const isFirstScreen = (isSignedIn ? /^(?!\\/admin\\b)/ : /^\\/(login)?$/).test(location.pathname);
   const preload = (href) => document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));
   // Earlier, they would take bandwidth from the script that everything waits for.
-  if (isFirstScreen) document.querySelector('[href="/${start.fileName}"]').onload = () => files.forEach(preload);
+  if (isFirstScreen) document.querySelector('[href="/${startFile.fileName}"]').onload = () => files.forEach(preload);
 }`;
         const links = first
           .filter((file) => file !== entry?.fileName && !entry?.imports.includes(file))

@@ -1,5 +1,5 @@
 import { act } from 'react';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { render } from '#core/testing/render.ts';
 import { LocaleStore } from './localeStore.ts';
 import { adminSection } from './texts/admin/adminSection.ts';
@@ -20,8 +20,7 @@ it('shows the other language, and the texts of the console once it is open', asy
   expect(page.textContent).toMatch(/Admin Panel \| Admin$/);
 
   act(() => LocaleStore.getState().setLocale('fr'));
-  expect(page.textContent, 'the old texts stay until the new ones are there').toMatch(/Admin$/);
-  await act(() => vi.waitFor(() => expect(page.textContent).toBe('还能聊 3 轮 · 登录后无限畅聊 | 管理后台 | 管理员')));
+  expect(page.textContent).toBe('还能聊 3 轮 · 登录后无限畅聊 | 管理后台 | 管理员');
 });
 
 /** What a reader can rely on in either language. */
