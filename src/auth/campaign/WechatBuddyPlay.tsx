@@ -3,9 +3,9 @@ import { type ComponentType, useState } from 'react';
 import { useParams } from 'react-router';
 import { useStore } from 'zustand';
 import { NetworkStatusBanner } from '#shell/layout/NetworkStatusBanner.tsx';
-import { EntryGround } from '../EntryGround.tsx';
+import { EntryBackground } from '../EntryBackground.tsx';
 import { BirthScreen } from './BirthScreen.tsx';
-import { type CampaignState, createCampaign, failureText, type ScreenProps } from './campaign.ts';
+import { type CampaignState, createCampaign, visitorErrorText, type ScreenProps } from './campaign.ts';
 import { LandingScreen } from './LandingScreen.tsx';
 import { LoadingScreen, TurningRings } from './LoadingScreen.tsx';
 import { MbtiScreen } from './MbtiScreen.tsx';
@@ -44,19 +44,19 @@ function OpenCampaign({ slug }: { slug: string }) {
   const { data, error, isPending } = useQuery(marketingPlayQuery(slug));
   if (isPending) {
     return (
-      <EntryGround className="items-center justify-center">
+      <EntryBackground className="items-center justify-center">
         <TurningRings text="正在准备..." />
-      </EntryGround>
+      </EntryBackground>
     );
   }
   if (!data?.isOpen) {
     return (
-      <EntryGround className="items-center justify-center text-center">
+      <EntryBackground className="items-center justify-center text-center">
         <h1 className="text-2xl">活动暂时不可访问</h1>
         <p role="alert" className="text-muted mt-2 text-sm">
-          {error ? failureText(error, NOT_OPEN) : NOT_OPEN}
+          {error ? visitorErrorText(error, NOT_OPEN) : NOT_OPEN}
         </p>
-      </EntryGround>
+      </EntryBackground>
     );
   }
   return <Play slug={slug} />;
@@ -69,13 +69,13 @@ function Play({ slug }: { slug: string }) {
   return (
     <div data-testid="wechat-buddy-fortune-play">
       {/* Each screen begins at its top. */}
-      <EntryGround key={screen}>
+      <EntryBackground key={screen}>
         <main
           className={`mx-auto flex w-full flex-1 flex-col pb-6 transition-opacity duration-400 starting:opacity-0 ${screen === 'result' ? 'max-w-100 md:max-w-200' : 'max-w-90 md:my-auto md:flex-none'}`}
         >
           <Screen campaign={campaign} />
         </main>
-      </EntryGround>
+      </EntryBackground>
     </div>
   );
 }

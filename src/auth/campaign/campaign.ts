@@ -62,7 +62,7 @@ const genderSwitch = (gender: SoulmateGender): SoulmateChange => ({
 const NO_MESSAGE = 'Request failed';
 
 /** What the service says, else the given text. Other messages are English, and no help to a visitor. */
-export function failureText(error: unknown, otherwise: string): string {
+export function visitorErrorText(error: unknown, otherwise: string): string {
   if (isNetworkError(error)) return '网络好像断了，请稍后再试。';
   return error instanceof ApiError && error.message !== NO_MESSAGE ? error.message : otherwise;
 }
@@ -134,7 +134,7 @@ export function createCampaign(slug: string) {
   }
 
   const save = (change: SoulmateChange) => {
-    syncSoulmateToSession(change).catch((error: unknown) => setState({ tip: failureText(error, change.failure) }));
+    syncSoulmateToSession(change).catch((error: unknown) => setState({ tip: visitorErrorText(error, change.failure) }));
   };
 
   return {
@@ -158,7 +158,7 @@ export function createCampaign(slug: string) {
         await Promise.all([syncSoulmateToSession(generation), sleep(SHORTEST_GENERATION_MS)]);
         setState({ screen: 'result' });
       } catch (error) {
-        setState({ screen: 'mbti', tip: failureText(error, generation.failure) });
+        setState({ screen: 'mbti', tip: visitorErrorText(error, generation.failure) });
       }
     },
 

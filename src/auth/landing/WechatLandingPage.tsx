@@ -3,7 +3,7 @@ import { Link, useLocation, useNavigate } from 'react-router';
 import { LANDING_COPY, landingLocaleFromPath, WECHAT_LANDING_COPY } from '#shell/landing/copy.ts';
 import { paths } from '#shell/navigation/paths.ts';
 import { Button } from '#shell/ui/Button.tsx';
-import { EntryGround } from '../EntryGround.tsx';
+import { EntryBackground } from '../EntryBackground.tsx';
 import { LandingFooter } from './LandingFooter.tsx';
 import { LandingHero } from './LandingHero.tsx';
 import { landingHome, LandingNav } from './LandingNav.tsx';
@@ -17,7 +17,7 @@ export function WechatLandingPage() {
   const { nav, footer } = LANDING_COPY[locale];
   const enter = () => void navigate(paths.register);
   return (
-    <EntryGround>
+    <EntryBackground>
       <div lang={locale} className="contents">
         <LandingNav
           locale={locale}
@@ -49,6 +49,6 @@ export function WechatLandingPage() {
         </main>
         <LandingFooter tagline={footer.tagline} />
       </div>
-    </EntryGround>
+    </EntryBackground>
   );
 }

@@ -10,7 +10,7 @@ import { paths } from '#shell/navigation/paths.ts';
 import { useWantedPath } from '#shell/navigation/wantedPath.ts';
 import { BrandLogo } from '#shell/ui/BrandLogo.tsx';
 import { Button } from '#shell/ui/Button.tsx';
-import { EntryGround } from '../EntryGround.tsx';
+import { EntryBackground } from '../EntryBackground.tsx';
 import { useInviteCode } from './InviteCodeField.tsx';
 import { LookSwitches } from './LookSwitches.tsx';
 import { PasswordForm } from './PasswordForm.tsx';
@@ -52,7 +52,7 @@ export function LoginPage() {
   };
   const { other, label, testId } = ways[way];
   return (
-    <EntryGround>
+    <EntryBackground>
       <LookSwitches />
       <main className={`m-auto w-full max-w-100 py-6 ${roomToGrow}`}>
         <div className="mb-7 flex flex-col items-center text-center">
@@ -98,6 +98,6 @@ export function LoginPage() {
           </Button>
         </p>
       </main>
-    </EntryGround>
+    </EntryBackground>
   );
 }

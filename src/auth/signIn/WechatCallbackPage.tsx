@@ -11,7 +11,7 @@ import { BrandLogo } from '#shell/ui/BrandLogo.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import { EntryGround } from '../EntryGround.tsx';
+import { EntryBackground } from '../EntryBackground.tsx';
 
 /** Does what WeChat has agreed to. Returns the page that comes next, when it is not the one that a sign-in opens. */
 async function finishWechat(code: string, state: string, inviteCode: string | null): Promise<string | undefined> {
@@ -44,7 +44,7 @@ export function WechatCallbackPage() {
   }, [code, state, invite, wantedPath, navigate]);
 
   return (
-    <EntryGround>
+    <EntryBackground>
       <main className="m-auto flex flex-col items-center gap-6 text-center">
         <BrandLogo className="size-14" />
         {hasFailed ? (
@@ -65,6 +65,6 @@ export function WechatCallbackPage() {
           </p>
         )}
       </main>
-    </EntryGround>
+    </EntryBackground>
   );
 }

@@ -10,8 +10,8 @@ import { paths } from '#shell/navigation/paths.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { MessageContent, plainTextOf } from './MessageContent.tsx';
-import { pageGround } from './pageGround.ts';
 import { SystemMessage } from './SystemMessage.tsx';
+import { textBackground } from './textBackground.ts';
 import { menuAnchorAt, useMenuRequest, type MenuAnchor } from './useMenuRequest.ts';
 
 export interface MessageBubbleProps {
@@ -56,7 +56,7 @@ function OwnMessage({ message, showAvatar = true, onRetrySend, onOpenMessageMenu
   if (message.recalled) {
     return (
       <div data-testid={props['data-testid']} className="flex justify-center">
-        <div {...menuRequest} className={`group/bubble text-muted relative text-xs ${pageGround}`}>
+        <div {...menuRequest} className={`group/bubble text-muted relative text-xs ${textBackground}`}>
           {chat.message_recalled}
           <Beside className="inset-y-0 left-full">{menuButton}</Beside>
         </div>
@@ -111,7 +111,7 @@ function AgentMessage({ message, agentName = '?', showAvatar = true, showName, .
           <SenderButton
             testId={props.senderNameTestId}
             onClick={onSenderNameClick}
-            className={`text-2xs text-muted -mb-0.5 max-w-full truncate ${pageGround}`}
+            className={`text-2xs text-muted -mb-0.5 max-w-full truncate ${textBackground}`}
           >
             {agentName}
           </SenderButton>

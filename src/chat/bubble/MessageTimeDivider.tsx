@@ -1,10 +1,10 @@
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { formatMessageTime } from '#shell/ui/times.ts';
-import { pageGround } from './pageGround.ts';
+import { textBackground } from './textBackground.ts';
 
 export const MessageTimeDivider = ({ timestamp }: { timestamp: string }) => (
   <div className="col-span-full flex justify-center py-3">
-    <time dateTime={timestamp} className={`text-2xs text-muted tabular-nums ${pageGround}`}>
+    <time dateTime={timestamp} className={`text-2xs text-muted tabular-nums ${textBackground}`}>
       {formatMessageTime(timestamp, useI18n())}
     </time>
   </div>

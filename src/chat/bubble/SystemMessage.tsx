@@ -2,8 +2,8 @@ import { SystemRichCardView } from '#chat/cards/SystemRichCardView.tsx';
 import { isSystemRichCardContent } from '#core/messages/richCards.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
-import { pageGround } from './pageGround.ts';
 import { renderPlainMessageText } from './text/messageText.tsx';
+import { textBackground } from './textBackground.ts';
 
 export const chatModeLabel = (mode: string): string => (mode === 'offline' ? '线下模式' : '线上模式');
 
@@ -24,7 +24,7 @@ export function SystemMessage({ message: { content, contentType }, testId }: Sys
     return (
       <div data-testid={testId} className="flex items-center gap-3 py-2">
         {line}
-        <span className={`text-muted text-xs ${pageGround}`}>
+        <span className={`text-muted text-xs ${textBackground}`}>
           {chatModeLabel(content.includes(chat.offline_mode) ? 'offline' : 'online')}
         </span>
         {line}
@@ -33,7 +33,7 @@ export function SystemMessage({ message: { content, contentType }, testId }: Sys
   }
   return (
     <div data-testid={testId} className="flex justify-center">
-      <p className={`text-muted max-w-[88%] text-center text-xs wrap-anywhere ${pageGround}`}>
+      <p className={`text-muted max-w-[88%] text-center text-xs wrap-anywhere ${textBackground}`}>
         {renderPlainMessageText(content)}
       </p>
     </div>

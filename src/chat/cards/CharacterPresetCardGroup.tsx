@@ -1,7 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import { Check, CircleCheck } from 'lucide-react';
 import { useState } from 'react';
-import { pageGround } from '#chat/bubble/pageGround.ts';
+import { textBackground } from '#chat/bubble/textBackground.ts';
 import { submitSalonPick } from '#core/api/onboarding.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
@@ -42,7 +42,7 @@ export function CharacterPresetCardGroup({ cards, selection, testId }: Character
       <div data-testid={testId ?? 'character-preset-card-group'}>
         <p
           data-testid="character-preset-card-group--submitted"
-          className={`text-2sm mx-auto flex w-fit items-center gap-1.5 ${pageGround}`}
+          className={`text-2sm mx-auto flex w-fit items-center gap-1.5 ${textBackground}`}
         >
           <CircleCheck size={16} aria-hidden="true" className="text-success shrink-0" />
           你已选择：{names.join('、') || '（无）'}
@@ -64,7 +64,7 @@ export function CharacterPresetCardGroup({ cards, selection, testId }: Character
           />
         ))}
       </div>
-      <div className={`flex flex-wrap items-center gap-x-3 gap-y-1 px-1 ${pageGround}`}>
+      <div className={`flex flex-wrap items-center gap-x-3 gap-y-1 px-1 ${textBackground}`}>
         <p className="text-2sm text-muted">
           {picked.length ? `已选 ${picked.length} / ${presets.length}` : '可多选喜欢的角色'}
         </p>

@@ -1,6 +1,6 @@
 import { MicOff, Pause, Play } from 'lucide-react';
 import { useMemo } from 'react';
-import { pageGround } from '#chat/bubble/pageGround.ts';
+import { textBackground } from '#chat/bubble/textBackground.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
@@ -45,7 +45,7 @@ export function VoiceMessageBubble({
     <div className={mergeClassNames('grid gap-1.5', isRight ? 'justify-items-end' : 'justify-items-start')}>
       {fileId ? <StoredVoice {...voice} fileId={fileId} /> : <SpokenVoice {...voice} characterId={characterId} />}
       {caption && (
-        <p className={`text-2sm text-muted px-1 wrap-anywhere whitespace-pre-wrap ${pageGround}`}>{caption}</p>
+        <p className={`text-2sm text-muted px-1 wrap-anywhere whitespace-pre-wrap ${textBackground}`}>{caption}</p>
       )}
     </div>
   );
@@ -142,7 +142,7 @@ function VoiceToggle({ messageId, transcript, isRight, status, progress, seconds
         </span>
         <VoiceWaveform bars={bars} progress={progress} playing={isPlaying} isRight={isRight} />
       </button>
-      <span className={`text-muted text-xs tabular-nums ${pageGround}`}>{formatVoiceDuration(seconds)}</span>
+      <span className={`text-muted text-xs tabular-nums ${textBackground}`}>{formatVoiceDuration(seconds)}</span>
     </div>
   );
 }

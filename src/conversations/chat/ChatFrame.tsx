@@ -3,8 +3,8 @@ import { useReadReceiptGate } from '#chat/composer/readReceipts.ts';
 import type { BackgroundSettings } from '#core/api/conversations.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+import { ChatArea } from './ChatArea.tsx';
 import { ChatErrorToast } from './ChatErrorToast.tsx';
-import { ChatGround } from './ChatGround.tsx';
 import { LiveMessages } from './LiveMessages.tsx';
 
 interface ChatFrameProps {
@@ -26,7 +26,7 @@ export function ChatFrame({ conversationId, isLoaded, background, header, footer
     <div {...containerProps} className="group/chat page-ambient relative flex h-full flex-col overflow-clip">
       {isDesktop && <WayToTextBox />}
       {header}
-      <ChatGround settings={background}>{children}</ChatGround>
+      <ChatArea settings={background}>{children}</ChatArea>
       {footer}
       <LiveMessages
         conversationId={conversationId}

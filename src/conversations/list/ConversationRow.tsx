@@ -27,7 +27,7 @@ export function ConversationRow(props: ConversationRowProps) {
   const { chat, status } = useI18n();
   const { name, character, unread, muted } = conversation;
   const testId = `msg-list-item-${conversation.id}`;
-  const groundRing = isSelected ? 'ring-raised' : 'ring-surface';
+  const badgeRing = isSelected ? 'ring-raised' : 'ring-surface';
   const view = buildConversationRowViewModel(conversation, props);
   return (
     <>
@@ -99,7 +99,7 @@ export function ConversationRow(props: ConversationRowProps) {
             data-testid={`${testId}-status-dot`}
             className={mergeClassNames(
               'absolute right-0 bottom-0 size-2.5 rounded-full ring-2',
-              groundRing,
+              badgeRing,
               view.statusDotColorClassName,
             )}
           />
@@ -112,7 +112,7 @@ export function ConversationRow(props: ConversationRowProps) {
                 value={unread}
                 variant={muted ? 'muted' : 'red'}
                 data-testid={`${testId}-unread-badge`}
-                className={mergeClassNames('absolute -top-1 -right-1', groundRing)}
+                className={mergeClassNames('absolute -top-1 -right-1', badgeRing)}
               />
             </span>
             <span className="sr-only">{chat.unread_count(unread)}</span>

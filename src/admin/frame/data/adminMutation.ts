@@ -25,7 +25,7 @@ export const unlessToasted =
     isToastedAlready(error) ? '' : describe(error);
 
 /** What a form says itself of a failed save. A conflict shows above it already. */
-export const failureText = (error: Error | null, fallback: string): string =>
+export const saveErrorText = (error: Error | null, fallback: string): string =>
   error && !(error instanceof EditConflict) ? reasonOf(error, fallback) : '';
 
 export const failedChangeText = unlessToasted((error) => `操作失败：${reasonOf(error)}`);

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useState } from 'react';
-import { failureText } from '#admin/frame/data/adminMutation.ts';
+import { saveErrorText } from '#admin/frame/data/adminMutation.ts';
 import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { MESSAGE_VERDICTS } from '#admin/frame/traces/verdicts.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
@@ -23,7 +23,7 @@ export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: st
   const [isOpen, setIsOpen] = useState(false);
   const isEditing = isOpen || draft.isDirty;
   const isBusy = save.isPending || annotations.isPending || annotations.isFetching;
-  const failure = failureText(save.error, '未知错误');
+  const failure = saveErrorText(save.error, '未知错误');
   const onSuccess = () => setIsOpen(false);
 
   const judge = (verdict: string) =>

@@ -1,5 +1,5 @@
 import { useIsMutating } from '@tanstack/react-query';
-import { failureText } from '#admin/frame/data/adminMutation.ts';
+import { saveErrorText } from '#admin/frame/data/adminMutation.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
@@ -60,7 +60,7 @@ function PackageEditor({ record, baseline, scenes, modelOptions, onClose }: Pack
   const replaceItems = useReplaceAdminModelPackageItems({ errorToast: false });
   // Also by an earlier opening.
   const isSaving = useIsMutating({ mutationKey: packagesKey }) > 0;
-  const failure = failureText(create.error ?? update.error ?? replaceItems.error, '未知错误');
+  const failure = saveErrorText(create.error ?? update.error ?? replaceItems.error, '未知错误');
 
   async function savePackageFields() {
     // A new package whose items failed exists already: the next save updates it.

@@ -25,7 +25,7 @@ export interface AdminCharacterAgent extends CharacterBasics {
   characterGrain?: number;
   gender: string | null;
   currentStatus: string;
-  /** Null for those of the house. */
+  /** Null for built-in characters. */
   ownerUserId: string | null;
   ownerLabel: string | null;
   sourceTemplateId: string | null;

@@ -40,7 +40,7 @@ export const ChatBackgroundLayer = ({ url, blur = false }: Background) =>
   ) : null;
 
 /** Where the messages of a chat stand, with the chosen picture behind them. */
-export function ChatGround({ settings, children }: { settings?: BackgroundSettings; children: ReactNode }) {
+export function ChatArea({ settings, children }: { settings?: BackgroundSettings; children: ReactNode }) {
   const background = useChatBackground(settings);
   return (
     <div
