@@ -61,6 +61,7 @@ export const unreadCountKeys = [chatQueryKeys.conversations(), relationshipQuery
 export const muteConversationMutation = (conversationId: string) =>
   optimisticMutation({
     queryKey: chatQueryKeys.conversations(),
+    entryId: conversationId,
     patch: (list: Conversation[], muted: boolean) =>
       list.map((entry) => (entry.id === conversationId ? { ...entry, muted } : entry)),
     mutationFn: (muted) => setConversationMuted(conversationId, muted),

@@ -1,10 +1,13 @@
 import { hashKey, type QueryKey } from '@tanstack/react-query';
+import { sleep } from '#core/lib/async.ts';
 import { queryClient } from './client.ts';
 import { type MutationMeta, mutationOptions } from './mutations.ts';
 
 interface OptimisticChange<Data, Variables> {
   /** Of the record that shows the change. */
   queryKey: QueryKey;
+  /** The one entry that changes, where the record is a list: changes of other entries don't wait for it. */
+  entryId?: string;
   patch: (data: Data, variables: Variables) => Data;
   mutationFn: (variables: Variables) => Promise<unknown>;
   /** What else the change makes stale. */
@@ -12,18 +15,22 @@ interface OptimisticChange<Data, Variables> {
   errorText?: MutationMeta<unknown, Variables>['errorText'];
 }
 
+/** A change without an answer for so long has failed: the next one must not wait for ever. */
+const PATIENCE_MS = 15_000;
+const timeOut = () => Promise.reject(new DOMException('No answer', 'TimeoutError'));
+
 /**
- * A change that shows at once, and goes back when it fails. Changes of the same record are sent one after another, so
+ * A change that shows at once, and goes back when it fails. Changes of the same thing are sent one after another, so
  * that the last press wins; only after the last one the record is fetched again.
  */
 export function optimisticMutation<Data, Variables>(change: OptimisticChange<Data, Variables>) {
-  const { queryKey, patch, mutationFn, alsoInvalidates = [], errorText } = change;
-  const scope = { id: hashKey(queryKey) };
-  const isOnlyOne = () => queryClient.isMutating({ predicate: ({ options }) => options.scope?.id === scope.id }) === 1;
+  const { queryKey, entryId, patch, mutationFn, alsoInvalidates = [], errorText } = change;
+  const isOnlyOne = () => queryClient.isMutating({ mutationKey: queryKey, exact: true }) === 1;
   const staleKeys = () => (isOnlyOne() ? [queryKey, ...alsoInvalidates] : []);
   return mutationOptions({
-    scope,
-    mutationFn: (variables: Variables) => mutationFn(variables),
+    mutationKey: queryKey,
+    scope: { id: hashKey([queryKey, entryId]) },
+    mutationFn: (variables: Variables) => Promise.race([mutationFn(variables), sleep(PATIENCE_MS).then(timeOut)]),
     async onMutate(variables) {
       await queryClient.cancelQueries({ queryKey, exact: true });
       const before = queryClient.getQueryData<Data>(queryKey);
