@@ -3,6 +3,7 @@ import { act } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { ChatMessage } from '#core/messages/types.ts';
 import { queryClient, refetchStale } from '#core/query/client.ts';
+import { ToastStore } from '#core/status/toasts.ts';
 import { stubBackend } from '#core/testing/backend.ts';
 import { render } from '#core/testing/render.ts';
 import { MessageBubble } from './bubble/MessageBubble.tsx';
@@ -47,6 +48,7 @@ test('pictures and voices keep their address until it no longer loads', async ()
   const error = vi.spyOn(HTMLMediaElement.prototype, 'error', 'get').mockReturnValue({} as MediaError);
   await act(async () => toggle.click());
   await vi.waitFor(() => expect(opened).toHaveBeenLastCalledWith('https://files.test/v?signed=4'));
-  error.mockReturnValue(null);
   expect(played, 'pressed once').toHaveBeenCalledTimes(2);
+  await vi.waitFor(() => expect(ToastStore.getState().toasts).toMatchObject([{ message: '语音不可用' }]));
+  error.mockReturnValue(null);
 });

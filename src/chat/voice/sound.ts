@@ -72,6 +72,8 @@ export function openSound(url: string, onChange: (state: SoundState) => void): S
   audio.src = url;
   return {
     async play() {
+      // Without this, a sound that once failed to load never tries again.
+      if (audio.error) audio.load();
       // Refused by the browser, or stopped at once: then it is just not heard.
       await playAlone(audio).catch(() => {});
       return audio.error === null;

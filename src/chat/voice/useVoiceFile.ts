@@ -1,8 +1,11 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { fileAccessQueryOptions, renewFileAccess } from '#chat/fileAccess.ts';
+import { showToast } from '#core/status/toasts.ts';
 import { getCachedBlobUrl, isLocalVoiceFileId } from './audioCache.ts';
 import { openSound, silence, type Sound } from './sound.ts';
+
+const tellFailure = () => showToast('error', '语音不可用');
 
 /** Plays a stored recording: from this device when it was made here, else from the service. */
 export function useVoiceFile(fileId: string | null | undefined) {
@@ -38,7 +41,7 @@ export function useVoiceFile(fileId: string | null | undefined) {
     if (!url) return;
     const opened = openSound(url, setState);
     sound.current = opened;
-    if (playsNext.current) void opened.play();
+    if (playsNext.current) void opened.play().then((loads) => loads || tellFailure());
     playsNext.current = false;
     return () => {
       opened.close();
@@ -53,9 +56,11 @@ export function useVoiceFile(fileId: string | null | undefined) {
     pause: () => sound.current?.pause(),
     play: async () => {
       if ((await sound.current?.play()) !== false) return;
-      playsNext.current = true;
       setCachedUrl(null);
-      if (fileId && !isUnsent) await renewFileAccess(client, 'voice-access', fileId);
+      const renewed = fileId && !isUnsent ? await renewFileAccess(client, 'voice-access', fileId) : undefined;
+      // Only what comes at once: later, a sound would start unasked.
+      playsNext.current = renewed !== undefined && renewed.url !== url;
+      if (!playsNext.current) tellFailure();
     },
   };
 }
