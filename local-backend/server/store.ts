@@ -34,6 +34,8 @@ export class Collection<T extends Entry> {
   readonly #groups = new Map<string, T[]>();
   readonly #options: Options;
   #size = 0;
+  /** The place after the last replaced entry in its group. Many are changed in their order, and it saves the search. */
+  #next = 0;
 
   constructor(name: string, groupBy?: (entry: T) => string, options: Options = {}) {
     this.name = name;
@@ -135,8 +137,11 @@ export class Collection<T extends Entry> {
     const key = this.#groupBy(entry);
     const group = this.#groups.get(key);
     if (!group) this.#groups.set(key, [entry]);
-    else if (before) group[group.lastIndexOf(before)] = entry;
-    else group.push(entry);
+    else if (before) {
+      const place = group[this.#next] === before ? this.#next : group.lastIndexOf(before);
+      group[place] = entry;
+      this.#next = place + 1;
+    } else group.push(entry);
   }
 }
 
