@@ -119,7 +119,7 @@ test.each([
 
 test.each([false, true])(
   'when one of several changes can’t be stored, memory keeps none of them; with a deletion: %s',
-  (deletes) => {
+  async (deletes) => {
     openStore(':memory:');
     const notes = collection<{ id: string; size?: bigint; text?: string }>('sized notes', () => 'all');
     notes.put({ id: 'first' });
@@ -130,6 +130,9 @@ test.each([false, true])(
     notes.put({ id: 'with it' });
     if (deletes) notes.delete('first');
     expect(() => notes.put({ id: 'spoilt', size: 1n })).toThrow('BigInt');
+    // Another request may have made some of them.
+    expect(saveChanges).toThrow('BigInt');
+    await settle();
     saveChanges();
     expect(notes.all()).toEqual([{ id: 'first' }, { id: 'second' }]);
     expect(notes.of('all')).toEqual(notes.all());

@@ -15,6 +15,8 @@ let read: StatementSync | undefined;
 let takeBacks: (() => void)[] = [];
 /** Those whose deleted records come back: the file knows their places among the others. */
 const toReload = new Set<Loadable>();
+/** Why changes were undone. They may be those of several requests, and none of these may be confirmed. */
+let failure: { reason: unknown } | undefined;
 
 /** Fails when another process has the file open. */
 export function openDatabase(path: string): void {
@@ -47,6 +49,7 @@ export function attempt(work: () => void): void {
   try {
     work();
   } catch (error) {
+    if (takeBacks.length || toReload.size) failure = { reason: error };
     // A full disk may have ended it already.
     if (database?.isTransaction) database.exec('rollback');
     for (const takeBack of takeBacks.toReversed()) takeBack();
@@ -82,17 +85,25 @@ export const deleteRow = (records: Loadable, id: string): void =>
 /** For a record that memory has no more room for: if the deletion is undone, it goes after the next start. */
 export const dropRow = (kind: string, id: string): void => change(() => remove?.run(kind, id));
 
-/** Ends the open transaction. An answer that confirms a change must wait for it. */
-export function saveChanges(): void {
+function commit(): void {
   if (!database?.isTransaction) return;
   attempt(() => database?.exec('commit'));
   takeBacks = [];
+  toReload.clear();
+}
+
+/** Ends the open transaction. An answer that confirms a change must wait for it. */
+export function saveChanges(): void {
+  if (failure) throw failure.reason;
+  commit();
 }
 
 function saveUnasked(): void {
   try {
-    saveChanges();
+    commit();
   } catch (error) {
     console.error('Changes could not be stored:', error);
+  } finally {
+    failure = undefined;
   }
 }
