@@ -38,11 +38,12 @@ export function limitRecords(bytes: number): void {
 /** A line of chat adds less, or a mark on a record. */
 const SMALL = 2048;
 
-/** Long texts are refused first, then all that is new, and last what is essential or marks a record as deleted. */
+/** Long texts are refused first, then all that is new, then marks such as a deletion, and last what is essential. */
 export function checkRoom(growth: number, { isNew, isEssential }: { isNew: boolean; isEssential?: boolean }): void {
   if (growth <= 0) return;
   const isSmall = growth < SMALL;
-  const reserve = isEssential || (isSmall && !isNew) ? 0.2 : isSmall ? 0.1 : 0;
+  const smallReserve = isNew ? 0.1 : 0.2;
+  const reserve = isEssential ? 0.3 : isSmall ? smallReserve : 0;
   if (size + growth <= maxSize * (1 + reserve)) return;
   refuse(507, 'STORE_FULL', {
     zh: '存储空间已满，请先删除一些内容',
