@@ -138,3 +138,14 @@ test.each([false, true])(
     expect(notes.of('all')).toEqual(notes.all());
   },
 );
+
+test('a change that can’t be stored undoes nothing of other requests', async () => {
+  openStore(':memory:');
+  const notes = collection<{ id: string; size?: bigint }>('notes of two');
+  const [stored, spoilt] = await Promise.allSettled([
+    settle().then(() => notes.put({ id: 'stored' })),
+    settle().then(() => notes.put({ id: 'spoilt', size: 1n })),
+  ]);
+  expect([stored.status, spoilt.status, notes.all()]).toEqual(['fulfilled', 'rejected', [{ id: 'stored' }]]);
+  expect(saveChanges).not.toThrow();
+});

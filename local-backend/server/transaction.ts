@@ -66,7 +66,8 @@ function change(run: () => void, takeBack?: () => void): void {
   attempt(() => {
     if (!database?.isTransaction) {
       database?.exec('begin');
-      setImmediate(saveUnasked);
+      // Queued from a promise's callback, it comes after all of those that are due.
+      queueMicrotask(() => process.nextTick(saveUnasked));
     }
     run();
     if (takeBack) takeBacks.push(takeBack);
