@@ -1,4 +1,5 @@
 import { context, pause } from './context.ts';
+import { keepNewest } from './memory.ts';
 import { hashToken, isPassword } from './secrets.ts';
 import { atMost } from './turns.ts';
 
@@ -20,9 +21,9 @@ export async function isPasswordOf(
 ): Promise<boolean> {
   const key = hashToken(JSON.stringify([account, context().address]));
   const line = lines.get(key) ?? { tries: 0, inTurn: atMost(1) };
-  const [oldest] = lines.keys();
-  if (lines.size >= MAX_LINES && oldest) lines.delete(oldest);
+  lines.delete(key);
   lines.set(key, line);
+  keepNewest(lines, MAX_LINES);
   return line.inTurn(async () => {
     if (line.tries++ >= FREE_TRIES) await pause(PAUSE);
     const hash = readHash();
