@@ -58,7 +58,9 @@ test('an opening line sent after the create is the first message of the chat', a
   await creator.call(`PATCH /agents/${id}`, { firstMessageContent: 'The bread is ready.' });
   const { messages } = await creator.call<ServerMessagePage>(`GET /conversations/${await creator.open(id)}/messages`);
   expect(messages).toMatchObject([{ content: 'The bread is ready.' }]);
-  expect(await creator.characters()).toMatchObject([{ world: { name: 'The Ninth Tide' } }]);
+  const [listed] = await creator.characters();
+  expect(listed).toMatchObject({ world: { name: 'The Ninth Tide' } });
+  expect(JSON.stringify(listed)).not.toContain('The bread');
 });
 
 test('a public character can be taken up without giving away its persona; deleted, it is gone', async () => {

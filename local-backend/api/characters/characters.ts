@@ -29,6 +29,7 @@ import { bindingView } from '../../records/wechat.ts';
 import { say } from '../../server/context.ts';
 import { readEdited } from '../../server/editedFields.ts';
 import type { Reader } from '../../server/input.ts';
+import { pick } from '../../server/lists.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { anyObject } from '../../server/schemas.ts';
@@ -65,16 +66,25 @@ function detailFor(user: User, character: Character) {
   };
 }
 
+const listedFields = [
+  'id',
+  'agentId',
+  'name',
+  'displayName',
+  'avatarUrl',
+  'avatarVariants',
+  'currentStatus',
+  'world',
+  'ownerUserId',
+] as const;
+
+const listFor = (user: User) =>
+  charactersOwnedBy(user).map((character) => pick(characterView(character, user.id), listedFields));
+
 export const characterRoutes = userRoutes({
-  'GET /characters': ({ user }): { characters: OwnCharacter[] } => ({
-    characters: charactersOwnedBy(user).map((each) => characterView(each, user.id)),
-  }),
-  'GET /agents': ({ user }): { data: Agent[] } => ({
-    data: charactersOwnedBy(user).map((each) => characterView(each, user.id)),
-  }),
-  'GET /users/me/agents': ({ user }): { agents: Agent[] } => ({
-    agents: charactersOwnedBy(user).map((each) => characterView(each, user.id)),
-  }),
+  'GET /characters': ({ user }): { characters: OwnCharacter[] } => ({ characters: listFor(user) }),
+  'GET /agents': ({ user }): { data: Agent[] } => ({ data: listFor(user) }),
+  'GET /users/me/agents': ({ user }): { agents: Agent[] } => ({ agents: listFor(user) }),
 
   'POST /characters': ({ user, readBody }): { character: OwnCharacter } => ({
     character: characterView(createCharacter(user, checkedPictures(readBody(NewCharacter))), user.id),
