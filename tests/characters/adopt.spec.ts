@@ -94,6 +94,7 @@ test('two devices write in one new character, and each shows what the other has 
   await turn(page, 'visible');
   await expect(page.getByTestId('character-create-setting-prompt')).toHaveValue('在河边老街开面包店。');
   await expect(nameField(page)).toHaveValue('秋禾');
+  await expect(nameField(page)).toBeFocused();
   await turn(other, 'visible');
   await expect(control(other, 'name')).toHaveValue('秋禾');
 });

@@ -59,6 +59,7 @@ export function AdoptPage() {
           <CharacterCreateForm
             key={draft.formKey}
             initial={draft.initialValues}
+            news={draft.news}
             onSnapshotChange={draft.setSnapshot}
             onSubmittingChange={draft.setSubmitting}
             onCreateSubmit={hasCloudDraft ? draft.submitCreateDraft : undefined}

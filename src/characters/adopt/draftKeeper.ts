@@ -21,6 +21,8 @@ export type DraftPlace = 'cloud' | 'local';
 interface DraftState {
   snapshot: CharacterDraft;
   initialValues: CharacterDraft | undefined;
+  /** What was written elsewhere since the form started. */
+  news: Partial<CharacterDraft> | undefined;
   /** Changes whenever the form must start again. */
   formKey: number;
   currentDraftId: string | null;
@@ -34,7 +36,12 @@ interface DraftState {
 }
 
 const noDraft = { currentDraftId: null, draftPersistence: null, lastDraftSavedAt: null, restoreSource: null };
-const emptyForm = () => ({ snapshot: createEmptyCharacterDraft(), initialValues: undefined, isCreated: false });
+const emptyForm = () => ({
+  snapshot: createEmptyCharacterDraft(),
+  initialValues: undefined,
+  news: undefined,
+  isCreated: false,
+});
 const restored = (draft: CharacterDraft, source: DraftPlace, savedAt: number) => ({
   snapshot: draft,
   initialValues: draft,
@@ -177,8 +184,7 @@ export function createDraftKeeper() {
       const since = generation;
       const news = await session.takeNews(fields);
       if (Object.keys(news).length === 0 || !isWanted(since) || isSubmitting) return;
-      const snapshot = { ...getState().snapshot, ...news };
-      restartForm({ snapshot, initialValues: snapshot });
+      setState({ news });
     },
 
     /** Another tab has finished or thrown away the draft. */

@@ -16,6 +16,8 @@ import { type SubmitOptions, useCharacterSubmit } from './useCharacterSubmit.ts'
 interface CharacterCreateFormProps extends SubmitOptions {
   /** Read once: for other values, give the form another key. */
   initial?: Partial<CharacterDraft>;
+  /** What was written elsewhere since. It takes its place while somebody types on in other fields. */
+  news?: Partial<CharacterDraft>;
   /** Called when the form is first shown and after every change. */
   onSnapshotChange?: (snapshot: CharacterDraft) => void;
   onCancel?: () => void;
@@ -33,6 +35,9 @@ export function CharacterCreateForm(props: CharacterCreateFormProps) {
   const [isUploading, setIsUploading] = useState(false);
   const worldId = useQuery({ ...firstWorldIdQuery, enabled: mode === 'create' });
   const isDesktop = useViewportWidth() >= DESKTOP_WIDTH;
+
+  const showNews = useEffectEvent(() => props.news && fields.update(props.news));
+  useEffect(() => showNews(), [props.news]);
 
   const report = useEffectEvent((snapshot: CharacterDraft) => props.onSnapshotChange?.(snapshot));
   useEffect(() => report(fields.values), [fields.values]);
