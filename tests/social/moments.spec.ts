@@ -125,10 +125,7 @@ test('the phone’s back button asks before a text is dropped, and the draft wai
   await expect(composer(page, 'visibility')).toHaveText('公开');
 });
 
-test('a post that is published late leaves the next draft, and one that fails becomes it', async ({
-  page,
-  backend,
-}) => {
+test('a post that is published late leaves the next draft, and one that fails joins it', async ({ page, backend }) => {
   await backend.signIn(page);
   await page.goto('/feed');
   const write = async (text: string) => {
@@ -156,15 +153,14 @@ test('a post that is published late leaves the next draft, and one that fails be
   const failing = new Promise<Route>((hold) => void page.route('**/api/v2/feed/posts', hold, { times: 1 }));
   await composer(page, 'textarea').fill('Third');
   await composer(page, 'publish').click();
-  await page
-    .getByRole('link', { name: /Messages|消息/ })
-    .first()
-    .click();
+  for (const name of ['Messages', 'Discover']) await page.getByRole('link', { name }).click();
+  await write('Fourth');
+  await leaveWithDraft();
   await (await failing).abort();
   await page.reload();
   await page.goto('/feed');
   await page.getByTestId('feed-compose-entry').click();
-  await expect(composer(page, 'textarea')).toHaveValue('Third');
+  await expect(composer(page, 'textarea')).toHaveValue('Fourth\n\nThird');
 });
 
 test('a further page that fails is asked for again only when the reader wants it', async ({ page, backend }) => {

@@ -3,6 +3,7 @@ import { ChevronLeft, ImagePlus, Save } from 'lucide-react';
 import { useImperativeHandle, useRef, useState, type Ref } from 'react';
 import type { FeedVisibility } from '#core/api/feed.ts';
 import { isRefusal } from '#core/http/apiError.ts';
+import { HeldFields } from '#shell/forms/HeldFields.tsx';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { FileInput } from '#shell/ui/FileInput.tsx';
@@ -10,7 +11,6 @@ import { FormError } from '#shell/ui/FormError.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { TextArea } from '#shell/ui/TextArea.tsx';
 import { useNotice } from '#shell/ui/useNotice.ts';
-import { FeedDraftStore } from '../feedDraft.ts';
 import { MAX_POST_IMAGES } from '../feedLimits.ts';
 import { publishFeedPost } from '../feedQueries.ts';
 import { TopicChoice, useShownTopic, VisibilityChoice } from './ComposerChoices.tsx';
@@ -35,35 +35,36 @@ interface FeedComposerProps {
 
 /** Writes a new post, starting from the stored draft if there is one. */
 export function FeedComposer({ onClose, defaultVisibility = 'circle', ref }: FeedComposerProps) {
-  const { saveDraft, clearDraft } = FeedDraftStore.getState();
-  const { fields, hasContent, change, addMedia, save, settle } = usePostFields(defaultVisibility);
+  const post = usePostFields(defaultVisibility);
+  const { fields, hasContent, change } = post;
   const { content, mediaUrls, visibility, topicId } = fields;
 
   const chooser = useRef<HTMLInputElement>(null);
   const upload = useMutation({
     ...uploadPostImagesMutation,
-    onSuccess: addMedia,
+    onSuccess: post.addMedia,
   });
 
   const shownTopic = useShownTopic(topicId);
   const publish = useMutation(publishFeedPost);
+  const isSending = publish.isPending || publish.isSuccess;
   const send = () => {
-    settle();
-    publish.mutate({ content, mediaUrls, visibility, topicId: shownTopic }, { onSuccess: onClose });
+    const sent = { content, mediaUrls, visibility, topicId: shownTopic };
+    post.settleAfter(publish.mutateAsync(sent, { onSuccess: onClose }));
   };
 
   const [isLeaving, setIsLeaving] = useState(false);
   const goBack = () => (hasContent ? setIsLeaving(true) : onClose());
   const drop = () => {
-    settle();
+    post.settle();
     onClose();
   };
   useImperativeHandle(ref, () => ({ goBack, drop }));
   const leave = ({ keepsDraft }: { keepsDraft: boolean }) => {
-    if (keepsDraft) saveDraft(fields);
-    else clearDraft();
     setIsLeaving(false);
-    drop();
+    if (keepsDraft) post.save();
+    else post.discard();
+    onClose();
   };
 
   return (
@@ -85,7 +86,7 @@ export function FeedComposer({ onClose, defaultVisibility = 'circle', ref }: Fee
         <Button
           size="sm"
           data-testid="feed-composer-publish"
-          disabled={!hasContent || upload.isPending || publish.isPending || publish.isSuccess}
+          disabled={!hasContent || upload.isPending || isSending}
           onClick={send}
           className="px-4"
         >
@@ -93,62 +94,64 @@ export function FeedComposer({ onClose, defaultVisibility = 'circle', ref }: Fee
         </Button>
       </header>
 
-      <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto px-4 py-1 *:shrink-0">
-        <TextArea
-          autoFocus
-          rows={6}
-          aria-label="分享你的想法..."
-          placeholder="分享你的想法..."
-          data-testid="feed-composer-textarea"
-          value={content}
-          onChange={(event) => change({ content: event.target.value })}
-          className="grow"
-        />
-        {mediaUrls.length > 0 && <ComposerImages urls={mediaUrls} onChange={(urls) => change({ mediaUrls: urls })} />}
-      </div>
-
-      <div className="flex flex-col gap-2 px-4 pt-2 empty:hidden">
-        {upload.isPending && (
-          <p role="status" className="text-muted text-2sm flex items-center gap-2">
-            <Spinner />
-            上传中...
-          </p>
-        )}
-        {upload.isError && <FormError>图片上传失败，请重试</FormError>}
-        {publish.error && (
-          <FormError>{isRefusal(publish.error) ? publish.error.message : '发布失败，请稍后再试'}</FormError>
-        )}
-      </div>
-
-      <footer className="flex flex-wrap items-center gap-y-1 pt-2 pr-4 pb-[calc(var(--safe-bottom)+12px)] pl-2">
-        <FileInput
-          ref={chooser}
-          accept="image/*"
-          multiple
-          data-testid="feed-composer-file-input"
-          onFiles={(files) => upload.mutate(files.slice(0, MAX_POST_IMAGES - mediaUrls.length))}
-        />
-        <Button
-          variant="ghost"
-          size="icon"
-          aria-label="添加图片"
-          data-testid="feed-composer-add-media"
-          disabled={mediaUrls.length >= MAX_POST_IMAGES || upload.isPending}
-          onClick={() => chooser.current?.click()}
-        >
-          <ImagePlus size={20} />
-        </Button>
-        {mediaUrls.length > 0 && (
-          <span className="text-muted text-xs tabular-nums">
-            {mediaUrls.length}/{MAX_POST_IMAGES}
-          </span>
-        )}
-        <SaveDraftButton disabled={!hasContent} onSave={save} />
-        <div className="ml-auto flex gap-1.5">
-          <TopicChoice value={topicId} onChange={(id) => change({ topicId: id })} />
-          <VisibilityChoice value={visibility} onChange={(chosen) => change({ visibility: chosen })} />
+      <HeldFields isHeld={isSending}>
+        <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto px-4 py-1 *:shrink-0">
+          <TextArea
+            autoFocus
+            rows={6}
+            aria-label="分享你的想法..."
+            placeholder="分享你的想法..."
+            data-testid="feed-composer-textarea"
+            value={content}
+            onChange={(event) => change({ content: event.target.value })}
+            className="grow"
+          />
+          {mediaUrls.length > 0 && <ComposerImages urls={mediaUrls} onChange={(urls) => change({ mediaUrls: urls })} />}
         </div>
-      </footer>
+
+        <div className="flex flex-col gap-2 px-4 pt-2 empty:hidden">
+          {upload.isPending && (
+            <p role="status" className="text-muted text-2sm flex items-center gap-2">
+              <Spinner />
+              上传中...
+            </p>
+          )}
+          {upload.isError && <FormError>图片上传失败，请重试</FormError>}
+          {publish.error && (
+            <FormError>{isRefusal(publish.error) ? publish.error.message : '发布失败，请稍后再试'}</FormError>
+          )}
+        </div>
+
+        <footer className="flex flex-wrap items-center gap-y-1 pt-2 pr-4 pb-[calc(var(--safe-bottom)+12px)] pl-2">
+          <FileInput
+            ref={chooser}
+            accept="image/*"
+            multiple
+            data-testid="feed-composer-file-input"
+            onFiles={(files) => upload.mutate(files.slice(0, MAX_POST_IMAGES - mediaUrls.length))}
+          />
+          <Button
+            variant="ghost"
+            size="icon"
+            aria-label="添加图片"
+            data-testid="feed-composer-add-media"
+            disabled={mediaUrls.length >= MAX_POST_IMAGES || upload.isPending}
+            onClick={() => chooser.current?.click()}
+          >
+            <ImagePlus size={20} />
+          </Button>
+          {mediaUrls.length > 0 && (
+            <span className="text-muted text-xs tabular-nums">
+              {mediaUrls.length}/{MAX_POST_IMAGES}
+            </span>
+          )}
+          <SaveDraftButton disabled={!hasContent} onSave={post.save} />
+          <div className="ml-auto flex gap-1.5">
+            <TopicChoice value={topicId} onChange={(id) => change({ topicId: id })} />
+            <VisibilityChoice value={visibility} onChange={(chosen) => change({ visibility: chosen })} />
+          </div>
+        </footer>
+      </HeldFields>
 
       <ConfirmDialog
         isOpen={isLeaving}
