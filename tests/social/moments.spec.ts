@@ -181,6 +181,19 @@ test('a further page that fails is asked for again only when the reader wants it
   await expect(page.getByText('没有更多了')).toBeVisible();
 });
 
+test('whoever goes back on a desktop finds the grown list where it was left', async ({ page, backend }) => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  const user = await backend.signIn(page);
+  for (let count = 0; count < 21; count++) await publish(page, user, { content: `Post ${count}` });
+  await page.goto('/moments');
+  const first = page.getByRole('article').filter({ has: page.getByText('Post 0', { exact: true }) });
+  await page.getByText('继续加载').scrollIntoViewIfNeeded();
+  await first.getByTestId('feed-post-author').click();
+  await expect(first).toBeHidden();
+  await page.goBack();
+  await expect(first).toBeInViewport();
+});
+
 test('a post stands once when its answer is lost and the browser sends it again', async ({ page, backend }) => {
   const author = await backend.signIn(page);
   await page.goto('/moments');

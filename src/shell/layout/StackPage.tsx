@@ -7,6 +7,7 @@ import { mayGoBack } from '#shell/navigation/backButton.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { PageChrome, type PageChromeProps } from './PageChrome.tsx';
+import { useKeptPlace } from './useKeptPlace.ts';
 
 interface StackPageProps {
   title: ReactNode;
@@ -44,6 +45,7 @@ export function StackPage(props: StackPageProps) {
   const { layout } = useI18n();
   const navigation = useStackNavigation();
   const { onBack = () => navigation.back() } = props;
+  const box = useKeptPlace();
   return (
     <div className="page-ambient page-secondary-canvas flex h-full min-h-0 flex-col">
       <PageChrome
@@ -75,7 +77,10 @@ export function StackPage(props: StackPageProps) {
         </div>
       </PageChrome>
       {props.hero && <div className={mergeClassNames('shrink-0', props.heroClassName)}>{props.hero}</div>}
-      <div className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto">
+      <div
+        ref={box}
+        className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto data-whole:**:[content-visibility:visible]!"
+      >
         <div data-testid={props.contentTestId} className={mergeClassNames(container, props.containerClassName)}>
           <div className={mergeClassNames('flex flex-col gap-6 py-6', props.contentClassName)}>
             <EditConflicts />

@@ -1,0 +1,26 @@
+import { useLayoutEffect, useRef } from 'react';
+import { useLocation } from 'react-router';
+import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
+
+/** How far down each page of the tab's history was left. */
+const places = new Map<string, number>();
+
+/** For the box in which a page scrolls: on a desktop, whoever goes back finds the place that was left. */
+export function useKeptPlace() {
+  const { key } = useLocation();
+  const isDesktop = useIsDesktop();
+  const ref = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const box = ref.current;
+    if (!box || !isDesktop) return undefined;
+    const place = places.get(key);
+    if (place) {
+      // Rows out of sight know their height only once they have been laid out.
+      box.dataset['whole'] = '';
+      box.scrollTop = place;
+      requestAnimationFrame(() => requestAnimationFrame(() => delete box.dataset['whole']));
+    }
+    return () => void places.set(key, box.scrollTop);
+  }, [key, isDesktop]);
+  return ref;
+}
