@@ -33,7 +33,8 @@ function calendar(): Calendar {
   return made;
 }
 
-const wallTime = (time: string | number): string => calendar().wallClock.format(new Date(time));
+/** With four digits for the year, also for an early one. */
+const wallTime = (time: string | number): string => calendar().wallClock.format(new Date(time)).padStart(19, '0');
 
 export const dayOf = (time: string | number): string => wallTime(time).slice(0, 10);
 

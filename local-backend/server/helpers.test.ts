@@ -45,6 +45,8 @@ test.each([
   // The clocks are changed in the night, and at midnight itself.
   ['Pacific/Auckland', '2024-04-07', '2024-04-06T11:00:00.000Z'],
   ['America/Sao_Paulo', '2018-11-04', '2018-11-04T03:00:00.000Z'],
+  // A date field gives such a year while 2026 is typed into it.
+  ['UTC', '0020-12-27', '0020-12-27T00:00:00.000Z'],
 ])('in %s the %s begins at %s', (timeZone, day, start) => {
   within({ ...context(), timeZone }, () => {
     const time = startOfDay(day);
