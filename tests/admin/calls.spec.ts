@@ -111,8 +111,8 @@ test('a limit is what was typed, or is not saved', async ({ page, backend }) => 
   const save = page.getByTestId('admin-quota-form-submit');
   const editor = page.getByTestId('admin-quota-editor');
   for (const [mistyped, reason] of [
-    ['2万', '请填写数字'],
     ['-1', '不能小于 0'],
+    ['2万', '请填写数字'],
   ] as const) {
     await limit.fill(mistyped);
     await expect(editor.getByRole('alert')).toHaveText(reason);

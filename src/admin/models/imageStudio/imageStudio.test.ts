@@ -26,9 +26,9 @@ test('only the first upload becomes the preview, and a reference goes with all i
   });
 });
 
-test('forms are compared by their values, the sort order as a number', () => {
-  const form = { ...newImageTemplateForm(), sortOrder: '7', referenceFileIds: ['a', 'b'] };
-  expect(isSameImageTemplateForm(form, { ...form, sortOrder: '007', referenceFileIds: ['a', 'b'] })).toBe(true);
+test('forms are compared by their values', () => {
+  const form = { ...newImageTemplateForm(), referenceFileIds: ['a', 'b'] };
+  expect(isSameImageTemplateForm(form, { ...form, referenceFileIds: ['a', 'b'] })).toBe(true);
   expect(isSameImageTemplateForm(form, { ...form, referenceFileIds: ['b', 'a'] })).toBe(false);
 });
 

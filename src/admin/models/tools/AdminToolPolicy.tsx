@@ -64,7 +64,13 @@ function ThresholdForm({ saved }: { saved: ToolInjectionPolicy }) {
     >
       {thresholds.map(([name, label]) => (
         <AdminField key={name} label={label}>
-          <AdminNumberInput isInteger emptyValue={0} value={values[name]} onValueChange={(value) => set(name, value)} />
+          <AdminNumberInput
+            isInteger
+            min={0}
+            emptyValue={0}
+            value={values[name]}
+            onValueChange={(value) => set(name, value)}
+          />
         </AdminField>
       ))}
     </AdminForm>

@@ -15,7 +15,7 @@ export interface ImageTemplateForm extends References {
   styleTags: string;
   isOfficial: boolean;
   isActive: boolean;
-  sortOrder: string;
+  sortOrder: number;
 }
 
 export const toImageTemplateForm = (template: ImageTemplate): ImageTemplateForm => ({
@@ -31,7 +31,7 @@ export const toImageTemplateForm = (template: ImageTemplate): ImageTemplateForm 
   styleTags: template.styleTags.join(', '),
   isOfficial: template.isOfficial,
   isActive: template.isActive,
-  sortOrder: String(template.sortOrder),
+  sortOrder: template.sortOrder,
 });
 
 const BLANK_TEMPLATE = readImageTemplate({ isOfficial: true, isActive: true });
@@ -45,10 +45,8 @@ export const newImageTemplateForm = (base = BLANK_TEMPLATE): ImageTemplateForm =
   previewFileId: '',
 });
 
-const comparable = (form: ImageTemplateForm) => ({ ...form, sortOrder: Number(form.sortOrder) });
-
 export const isSameImageTemplateForm = (one: ImageTemplateForm, other: ImageTemplateForm): boolean =>
-  isEqual(comparable(one), comparable(other));
+  isEqual(one, other);
 
 export const splitTags = (tags: string): string[] =>
   tags
@@ -66,7 +64,6 @@ export const toImageTemplateInput = (form: ImageTemplateForm): ImageTemplateInpu
   previewFileId: form.previewFileId || null,
   previewImageUrl: form.previewImageUrl || null,
   styleTags: splitTags(form.styleTags),
-  sortOrder: Number(form.sortOrder),
   providerId: 'minimax',
   model: 'image-01',
 });
