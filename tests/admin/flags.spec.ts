@@ -72,7 +72,7 @@ test('a launched flag is archived, and a new one opens at once', async ({ page, 
   // The code doesn't know it, so nobody is asked to save a rule.
   await chooseOption(page, '模式', '全量开放');
   await expect(page.getByTestId('save-targeting-btn')).toBeDisabled();
-  await expect(drawer).not.toContainText(/未保存改动|先保存/);
+  await expect(drawer).not.toContainText(/未保存改动|先保存|灰度动作/);
 });
 
 test('what is typed during a save outlasts the refetch', async ({ page, backend }) => {

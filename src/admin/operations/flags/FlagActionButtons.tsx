@@ -29,14 +29,14 @@ const buttons: Record<FlagRow['rolloutState'] | 'offForAll', ActionButton[]> = {
 
 interface FlagActionButtonsProps {
   row: FlagRow;
-  asksToSave: boolean;
+  hasUnsavedChanges: boolean;
   isBusy: boolean;
   onAction: (action: FlagAction, reason: string) => void;
 }
 
-export function FlagActionButtons({ row, asksToSave, isBusy, onAction }: FlagActionButtonsProps) {
+export function FlagActionButtons({ row, hasUnsavedChanges, isBusy, onAction }: FlagActionButtonsProps) {
   if (row.status === 'archived') return <FlagNote>该功能已归档，不能继续操作。</FlagNote>;
-  if (asksToSave) return <FlagNote>先保存上方策略，再执行灰度动作。</FlagNote>;
+  if (hasUnsavedChanges) return <FlagNote>先保存上方策略，再执行灰度动作。</FlagNote>;
 
   const isOff = row.rolloutState === 'off';
   const canRollOut = row.codeReadiness !== 'not_implemented' && (!isOff || canStartRollout(row));
