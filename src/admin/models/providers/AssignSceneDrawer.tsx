@@ -1,5 +1,6 @@
 import { Zap } from 'lucide-react';
 import { useState } from 'react';
+import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminLoadError } from '#admin/frame/widgets/AdminQueryState.tsx';
@@ -7,7 +8,6 @@ import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
 import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
 import { DrawerForm } from '#admin/frame/widgets/DrawerForm.tsx';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { useAdminModelScenes } from '../modelQueries.ts';
 import { useUpdateAdminModelSceneRouting } from './providerQueries.ts';
 
@@ -64,7 +64,7 @@ function SceneChoice({ modelRef, onClose }: { modelRef: string; onClose: () => v
           <p className="text-muted mt-0.5">{scene.description}</p>
         </div>
       )}
-      {assign.isError && <AdminErrorState message={messageOf(assign.error, '保存失败，请重试')} />}
+      {assign.isError && <AdminErrorState message={reasonOf(assign.error, '保存失败，请重试')} />}
     </DrawerForm>
   );
 }

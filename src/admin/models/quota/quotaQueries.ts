@@ -1,9 +1,9 @@
 import { adminMutation, unlessToasted } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
 import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
+import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { type AgentQuotaPolicy, readAgentQuotaPolicy, readAgentQuotaUsage } from '#core/api/admin/quota.ts';
 import { api } from '#core/http/request.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
 
@@ -33,5 +33,5 @@ export const useCreateAdminQuotaPolicy = adminMutation({
 export const useDeleteAdminQuotaPolicy = adminMutation({
   send: (id: string) => deleteRecord(apiPath`/api/v1/admin/quota/policies/${id}`),
   invalidates: [policiesKey],
-  errorText: unlessToasted((error) => messageOf(error, '删除失败')),
+  errorText: unlessToasted((error) => reasonOf(error, '删除失败')),
 });

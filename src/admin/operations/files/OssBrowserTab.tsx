@@ -1,5 +1,6 @@
 import { Folder } from 'lucide-react';
 import { createElement, useState } from 'react';
+import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { formatChineseDateTime } from '#admin/frame/formats.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
@@ -10,7 +11,6 @@ import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import { AdminToolbar } from '#admin/frame/widgets/AdminToolbar.tsx';
 import { RefreshButton } from '#admin/frame/widgets/RefreshButton.tsx';
 import type { OssEntry, OssLocation } from '#core/api/admin/objectStorage.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { safeHref } from '#core/lib/safeHref.ts';
 import { CachedImage } from '#shell/ui/CachedImage.tsx';
 import { formatFileSize } from '#shell/ui/fileSize.ts';
@@ -89,7 +89,7 @@ export function OssBrowserTab({ seed, onReconcile }: OssBrowserTabProps) {
         list={
           <AdminQueryState
             query={listing}
-            errorText={messageOf(listing.error, '加载失败')}
+            errorText={reasonOf(listing.error, '加载失败')}
             empty={<AdminEmptyState title="此目录为空" />}
           >
             {(entries) => <AdminPickList>{entries.map(row)}</AdminPickList>}

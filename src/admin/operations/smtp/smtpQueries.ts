@@ -1,8 +1,8 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
+import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { readSmtpSettings } from '#core/api/admin/smtp.ts';
 import { api } from '#core/http/request.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { isRecord } from '#core/lib/read.ts';
 import { recordOrNull } from '#core/lib/shape.ts';
 import { fetchLatest } from '#core/query/fetchLatest.ts';
@@ -32,4 +32,4 @@ export const useSendSmtpTestMail = adminMutation({
   send: (targetEmail: string) => api.post(`${path}/test`, { targetEmail }),
 });
 
-export const smtpErrorText = (error: unknown) => messageOf(error, '操作失败');
+export const smtpErrorText = (error: unknown) => reasonOf(error, '操作失败');

@@ -1,5 +1,6 @@
 import { Download } from 'lucide-react';
 import { useState } from 'react';
+import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
@@ -9,7 +10,6 @@ import { JsonBlock } from '#admin/frame/widgets/JsonBlock.tsx';
 import type { CardFormat } from '#core/api/admin/characterCards.ts';
 import type { AdminLegacyCharacter } from '#core/api/admin/legacyCharacters.ts';
 import { ApiError } from '#core/http/apiError.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { safeFileName, saveBlob } from '#core/platform/saveFile.ts';
 import { LegacyCharacterPage, WithLegacyCharacter } from '../legacyCharacters/LegacyCharacterPage.tsx';
 import { formatChoices } from './cardFormats.ts';
@@ -21,7 +21,7 @@ const FORMATS = formatChoices(['vesk', 'sillytavern'], 'admin-character-export')
 const exportErrorText = (error: Error) =>
   error instanceof ApiError && error.statusCode === 404
     ? '这个角色还没有可导出的角色卡版本。'
-    : messageOf(error, '导出失败');
+    : reasonOf(error, '导出失败');
 
 export const AdminCharacterExport = () => (
   <WithLegacyCharacter>{(character) => <ExportPage key={character.id} character={character} />}</WithLegacyCharacter>

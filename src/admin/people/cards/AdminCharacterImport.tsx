@@ -46,6 +46,7 @@ export function AdminCharacterImport() {
       const raw = parseCharacterCardJson(form.json);
       await send({ sourceFormat: form.format, raw, targetWorldId: form.worldId.trim() || undefined });
     } catch (error) {
+      // Not `reasonOf`: a text that is no JSON would count as a lost connection.
       setErrorText(messageOf(error, fallback));
     }
   }

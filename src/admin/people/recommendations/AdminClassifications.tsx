@@ -1,5 +1,6 @@
 import { RefreshCw, Sparkles } from 'lucide-react';
 import { useCallback, useMemo, useState } from 'react';
+import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
@@ -11,7 +12,6 @@ import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import { useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { AdminClassificationItem, AdminClassificationList } from '#core/api/admin/classifications.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { ClassificationDrawer } from './ClassificationDrawer.tsx';
 import {
@@ -30,7 +30,7 @@ interface Feedback {
   message: string;
 }
 
-const failure = (error: Error): Feedback => ({ tone: 'error', message: messageOf(error, '提交分类任务失败') });
+const failure = (error: Error): Feedback => ({ tone: 'error', message: reasonOf(error, '提交分类任务失败') });
 
 const FeedbackBanner = ({ tone, message }: Feedback) => (
   <p

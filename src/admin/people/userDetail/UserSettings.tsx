@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 import { useStore } from 'zustand';
+import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { formatAdminDateTime } from '#admin/frame/formats.ts';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { ADMIN_USER_ROLES } from '#core/api/admin/readUserListItem.ts';
 import type { AdminUserDetailRecord, AdminUserRole } from '#core/api/admin/users.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useUpdateAdminUserRole } from '../users/userListQueries.ts';
@@ -57,7 +57,7 @@ function RoleSelect({ user, disabled, onNotice }: UserSettingsProps & { disabled
     if (role === user.role) return;
     update.mutateAsync({ id: user.id, role }).then(
       () => onNotice('权限已更新。'),
-      (error: unknown) => onNotice(messageOf(error, '权限更新失败。')),
+      (error: unknown) => onNotice(reasonOf(error, '权限更新失败。')),
     );
   };
   return (

@@ -1,10 +1,10 @@
 import { type ComponentProps, useState } from 'react';
+import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminDialog, AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminField } from '#admin/frame/widgets/AdminField.tsx';
 import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import type { AdminUserDetailRecord, AdminUserStatus } from '#core/api/admin/users.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
 import { useForceLogoutAdminUser, useUpdateAdminUserStatus } from './accountMutations.ts';
@@ -54,7 +54,7 @@ export function StatusButton({ user, disabled, onNotice }: AccountActionProps) {
       close();
       onNotice(change.doneText);
     } catch (error) {
-      onNotice(messageOf(error, '处理失败，请稍后重试。'));
+      onNotice(reasonOf(error, '处理失败，请稍后重试。'));
     }
   };
 
@@ -129,7 +129,7 @@ export function ForceLogoutButton({ user, disabled, onNotice }: AccountActionPro
       const { invalidatedSessions } = await logout.mutateAsync({ id: user.id });
       onNotice(`已使 ${invalidatedSessions} 个会话失效。`);
     } catch (error) {
-      onNotice(messageOf(error, '强制登出失败，请稍后重试。'));
+      onNotice(reasonOf(error, '强制登出失败，请稍后重试。'));
     }
   };
   return (

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
+import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { useImageGeneration } from '#characters/pictures/imageGenQueries.ts';
 import type { ImageTemplate } from '#core/api/admin/imageTemplates.ts';
 import type { ImageGenResult } from '#core/api/imageGen.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useUploadStudioImages } from '../imageTemplateQueries.ts';
 import { type References, withReferences } from '../references.ts';
@@ -75,7 +75,7 @@ export function useGenerationBench(templates: ImageTemplate[]) {
     setError('');
     upload.mutate(files, {
       onSuccess: (images) => draft.update((form) => withReferences(form, images)),
-      onError: (failure) => setError(messageOf(failure, '参考图上传失败')),
+      onError: (failure) => setError(reasonOf(failure, '参考图上传失败')),
     });
   }
 
@@ -110,7 +110,7 @@ export function useGenerationBench(templates: ImageTemplate[]) {
     }
     // Through the promise, so that the prompt is remembered also when the tab has been left.
     const generating = generation.mutateAsync(request);
-    generating.then(keep, (failure) => setError(messageOf(failure, '图片生成失败')));
+    generating.then(keep, (failure) => setError(reasonOf(failure, '图片生成失败')));
     draft.markSavedAfter(generating);
   }
 

@@ -1,11 +1,11 @@
 import { Eye } from 'lucide-react';
 import { use, useState } from 'react';
+import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { AdminChoiceButtons } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import type { ImageTemplate } from '#core/api/admin/imageTemplates.ts';
-import { messageOf } from '#core/lib/messageOf.ts';
 import { FormScopeContext, leaveForms } from '#shell/forms/openForms.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import { useAdminImageTemplates, useDeleteAdminImageTemplate } from '../imageTemplateQueries.ts';
@@ -49,7 +49,7 @@ function TemplateColumns({ templates }: { templates: ImageTemplate[] }) {
     setMode('edit');
   }
   function reportFailedDeletion(failure: Error) {
-    setError(messageOf(failure, '模板删除失败'));
+    setError(reasonOf(failure, '模板删除失败'));
     setDeleted(null);
   }
 
