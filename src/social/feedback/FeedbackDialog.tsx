@@ -1,6 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import { MessageSquareText, Send } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
+import { HeldFields } from '#shell/forms/HeldFields.tsx';
 import { type RecordDraft, useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { OverlayHeader } from '#shell/overlays/OverlayHeader.tsx';
 import { ResponsiveFullscreenSheet } from '#shell/overlays/ResponsiveFullscreenSheet.tsx';
@@ -88,46 +89,48 @@ function FeedbackForm({ draft, onClose, ...origin }: FeedbackProps & { draft: Re
           onClose={onClose}
         />
       </div>
-      <div className="min-h-0 flex-1 space-y-5 overflow-y-auto overscroll-contain p-5">
-        <fieldset>
-          <legend className="mb-2 text-sm font-medium">
-            反馈类型 <span className="text-destructive">*</span>
-          </legend>
-          <div className="grid gap-2 sm:grid-cols-2">
-            {FEEDBACK_TYPES.map(({ value, label, hint }) => (
-              <button
-                key={value}
-                type="button"
-                aria-pressed={value === feedbackType}
-                onClick={() => draft.set('feedbackType', value)}
-                className="bg-surface aria-pressed:border-accent aria-pressed:bg-accent-soft rounded-xl border px-3 py-2.5 text-left transition-colors"
-              >
-                <span className="block text-sm font-medium">{label}</span>
-                <span className="text-muted block text-xs">{hint}</span>
-              </button>
-            ))}
-          </div>
-        </fieldset>
-        <label className="block space-y-2">
-          <span className="flex flex-wrap items-baseline justify-between gap-x-3 text-sm font-medium">
-            补充说明
-            <span className="text-muted text-xs font-normal">
-              {FEEDBACK_TYPES.find(({ value }) => value === feedbackType)?.hint}
+      <HeldFields isHeld={submit.isPending || submit.isSuccess}>
+        <div className="min-h-0 flex-1 space-y-5 overflow-y-auto overscroll-contain p-5">
+          <fieldset>
+            <legend className="mb-2 text-sm font-medium">
+              反馈类型 <span className="text-destructive">*</span>
+            </legend>
+            <div className="grid gap-2 sm:grid-cols-2">
+              {FEEDBACK_TYPES.map(({ value, label, hint }) => (
+                <button
+                  key={value}
+                  type="button"
+                  aria-pressed={value === feedbackType}
+                  onClick={() => draft.set('feedbackType', value)}
+                  className="bg-surface aria-pressed:border-accent aria-pressed:bg-accent-soft rounded-xl border px-3 py-2.5 text-left transition-colors"
+                >
+                  <span className="block text-sm font-medium">{label}</span>
+                  <span className="text-muted block text-xs">{hint}</span>
+                </button>
+              ))}
+            </div>
+          </fieldset>
+          <label className="block space-y-2">
+            <span className="flex flex-wrap items-baseline justify-between gap-x-3 text-sm font-medium">
+              补充说明
+              <span className="text-muted text-xs font-normal">
+                {FEEDBACK_TYPES.find(({ value }) => value === feedbackType)?.hint}
+              </span>
             </span>
-          </span>
-          <TextArea
-            value={content}
-            onChange={(event) => draft.set('content', event.target.value)}
-            placeholder="建议写清楚：你当时在做什么、遇到了什么问题、你原本期望发生什么。"
+            <TextArea
+              value={content}
+              onChange={(event) => draft.set('content', event.target.value)}
+              placeholder="建议写清楚：你当时在做什么、遇到了什么问题、你原本期望发生什么。"
+            />
+          </label>
+          <ScreenshotField
+            screenshots={screenshots}
+            isPreparing={prepare.isPending}
+            onAdd={addScreenshots}
+            onRemove={(id) => draft.update({ screenshots: screenshots.filter((each) => each.id !== id) })}
           />
-        </label>
-        <ScreenshotField
-          screenshots={screenshots}
-          isPreparing={prepare.isPending}
-          onAdd={addScreenshots}
-          onRemove={(id) => draft.update({ screenshots: screenshots.filter((each) => each.id !== id) })}
-        />
-      </div>
+        </div>
+      </HeldFields>
       <footer className="grid grid-cols-2 gap-3 border-t p-5">
         {error && <FormError className="col-span-2">{error}</FormError>}
         <Button variant="outline" onClick={onClose}>
