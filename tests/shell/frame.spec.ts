@@ -90,7 +90,7 @@ test.describe('on a phone', () => {
     await page.locator('[data-preload="/settings/proactive"]').click();
     await expect(page.locator('[data-page=under]')).toBeHidden();
     // The step back leads to the same page.
-    await page.evaluate(() => history.pushState(history.state, ''));
+    await page.evaluate(() => history.pushState({ ...history.state, idx: history.state.idx + 1 }, ''));
     const left = async () => (await top(page).boundingBox())?.x;
     await expect.poll(left, 'it has slid in').toBe(0);
     const touch = await finger(page);

@@ -1,5 +1,6 @@
 import { closeLocalStorage } from '#core/device/browserStorage.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
+import { replaceDocument } from '#core/platform/replaceDocument.ts';
 import { AuthStore } from './authStore.ts';
 import { IdentityStore } from './identityStore.ts';
 import { localDataOwner } from './localDataOwner.ts';
@@ -24,7 +25,7 @@ export function followOtherTabs(): () => void {
     void disconnectSocket();
     AuthStore.setState({ user: null, token: null });
     IdentityStore.getState().signOut();
-    window.location.replace('/');
+    replaceDocument('/');
   }
 
   const { refreshToken } = storageKeys;
