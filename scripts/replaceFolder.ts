@@ -27,7 +27,7 @@ export function replaceFolder(folder: string): Plugin {
     config() {
       process.once('exit', () => [next, previous].forEach(removeFolder));
       // Without a listener, a signal ends the process before 'exit' is emitted.
-      for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => process.exit(1));
+      for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => process.exit(1));
       return { build: { outDir: next } };
     },
     writeBundle: {
