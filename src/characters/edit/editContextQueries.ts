@@ -6,6 +6,7 @@ import {
   updateAgentPersonalizationOverride,
 } from '#core/api/agents.ts';
 import { fetchLatest } from '#core/query/fetchLatest.ts';
+import { characterQueryKeys, chatQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { failureText } from '#shell/notices/failureText.ts';
 import { characterListKeys } from '../characterQueries.ts';
@@ -25,5 +26,14 @@ export const personalizeMutation = (characterId: string) =>
   mutationOptions({
     mutationFn: async (toChanges: (context: AgentEditContext) => AgentPersonalization) =>
       updateAgentPersonalizationOverride(characterId, toChanges(await fetchLatest(editContextQuery(characterId)))),
-    meta: { invalidates: characterListKeys, awaitsRefetch: true, errorText: failureText, isShownOnScreen: true },
+    meta: {
+      invalidates: characterListKeys,
+      awaitsRefetch: [
+        editContextKey(characterId),
+        characterQueryKeys.detail(characterId),
+        chatQueryKeys.conversations(),
+      ],
+      errorText: failureText,
+      isShownOnScreen: true,
+    },
   });

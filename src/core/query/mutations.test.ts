@@ -42,6 +42,8 @@ test('a failure is told, invalidates only its own keys, and leaves its variables
 test.each([
   { awaitsRefetch: false, meanwhile: 'success' },
   { awaitsRefetch: true, meanwhile: 'pending' },
+  { awaitsRefetch: [['notes', 'a']], meanwhile: 'pending' },
+  { awaitsRefetch: [['notes', 'b']], meanwhile: 'success' },
 ])('awaitsRefetch $awaitsRefetch: $meanwhile during a refetch, a success when that fails', async (row) => {
   vi.useFakeTimers();
   const { client } = createClient();
