@@ -20,6 +20,7 @@ export interface MessagePart {
 export interface MessageSender {
   kind: 'user' | 'agent' | 'system';
   id: string;
+  displayName?: string;
 }
 
 /** What a message carries besides its text. */
