@@ -137,6 +137,7 @@ test('a tool is switched off and edited; what is typed while it saves stays', as
   await page.getByTestId('admin-tool-detail-save').click();
   await page.getByLabel('摘要').fill('还在写');
   await expect(page.getByRole('textbox', { name: '分类' })).toHaveValue('往事');
+  await expect(page.getByText('已保存', { exact: true })).toBeVisible();
   await expect(page.getByLabel('摘要')).toHaveValue('还在写');
   await expectSoundPage(page);
 });

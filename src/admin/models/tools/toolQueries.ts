@@ -47,13 +47,13 @@ export const useUpdateAdminTool = adminMutation({
   },
   invalidates: [['admin', 'tools']],
   awaitsRefetch: true,
+  doneText: '已保存',
 });
 
 export const useSetAdminToolEnabled = adminMutation({
   send: ({ name, enabled }: { name: string; enabled: boolean }) => api.patch(toolPath(name), { enabled }),
   invalidates: [['admin', 'tools']],
   awaitsRefetch: true,
-  doneText: '已保存',
 });
 
 export const useUpdateAdminToolPolicy = adminMutation({
