@@ -66,7 +66,6 @@ it('keeps what is typed into a number or a list, and gives the form the value', 
   }
 
   type(count, '12.5');
-  leave(count);
   expect([count?.value, values()]).toEqual(['9', expect.objectContaining({ count: 9 })]);
 });
 
