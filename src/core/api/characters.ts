@@ -132,10 +132,6 @@ export const createCharacter = async (fields: CharacterInput) => ({
 });
 export const updateCharacter = (characterId: string, changes: CharacterInput) =>
   api.patch<void>(apiPath`/characters/${characterId}`, changes);
-export const updateCharacterAvatar = (
-  characterId: string,
-  avatar: { variants: Record<'tinyFileId' | 'smallFileId' | 'mediumFileId', string> },
-) => api.post<unknown>(apiPath`/characters/${characterId}/avatar`, avatar);
 export const deleteCharacter = (characterId: string) => api.delete<void>(apiPath`/characters/${characterId}`);
 
 function readTemplate(raw: Loose): CharacterTemplate | undefined {
