@@ -1,4 +1,4 @@
-import type { FormEvent, ReactNode } from 'react';
+import type { ReactNode, SubmitEvent } from 'react';
 import { HeldFields } from '#shell/forms/HeldFields.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
@@ -55,7 +55,7 @@ export function DialogForm({
   ...props
 }: DialogFormProps) {
   const isReady = canSubmit && !isPending;
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     // React would hand it on to a form of the page that opened the dialog.
     event.stopPropagation();
