@@ -50,7 +50,7 @@ export const isSameImageTemplateForm = (one: ImageTemplateForm, other: ImageTemp
 
 export const splitTags = (tags: string): string[] =>
   tags
-    .split(',')
+    .split(/[,，]/)
     .map((tag) => tag.trim())
     .filter(Boolean);
 
