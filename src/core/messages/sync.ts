@@ -1,7 +1,6 @@
 import type { Query, QueryClient } from '@tanstack/react-query';
 import { getMessages } from '#core/api/conversations.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
-import { AuthStore } from '#core/session/authStore.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { markConversationAvailable } from './conversations.ts';
 import { type FetchedPart, joinPart } from './joinPart.ts';
@@ -112,12 +111,11 @@ const fetchers = { newest: fetchNewest, newer: fetchNewer, older: fetchBackwards
 async function sync(client: QueryClient, conversationId: string, fetchPart: FetchPart): Promise<MessagePage> {
   const key = chatQueryKeys.messages(conversationId);
   const read = () => client.getQueryData<MessagePage>(key) ?? createMessagePage([]);
-  const userId = AuthStore.getState().user?.id;
   const before = read();
   const fetched = await fetchPart(conversationId, before);
   const part = fetched && (await bridgeGap(conversationId, read(), fetched));
   const now = read();
-  if (!part || AuthStore.getState().user?.id !== userId) return now;
+  if (!part) return now;
   // Meanwhile the page may have been emptied, or begun anew further on: then older messages join nothing.
   const isOlderPart = part.syncedSeq === undefined;
   if (isOlderPart && (lowestSeq(now.messages) ?? Infinity) > part.to + 1) return now;
