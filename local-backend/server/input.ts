@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { openAsBlob } from 'node:fs';
-import { rm, writeFile } from 'node:fs/promises';
+import { readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import * as v from 'valibot';
@@ -13,6 +12,7 @@ export type Reader = <Schema extends v.GenericSchema>(schema: Schema) => v.Infer
 
 export const MAX_JSON_BYTES = 2 * 1024 * 1024;
 const MAX_FORM_BYTES = 50 * 1024 * 1024;
+const MAX_FORM_PARTS = 1000;
 const MAX_FILE_NAME = 255;
 const MAX_DEPTH = 32;
 
@@ -73,29 +73,45 @@ export async function readJson(request: Request): Promise<Loose> {
   return chunks.length ? parseJsonObject(await new Blob(chunks).text()) : {};
 }
 
+const refuseForm = () => refuse(400, 'INVALID_INPUT', 'A multipart form was expected.');
+
+/** Each part takes time, however short it is, and nobody else is answered while a form is parsed. */
+function hasTooManyParts(form: Buffer, delimiter: string): boolean {
+  let count = -1; // the last delimiter begins no part
+  for (let at = form.indexOf(delimiter); at >= 0 && count <= MAX_FORM_PARTS; at = form.indexOf(delimiter, at + 1)) {
+    count++;
+  }
+  return count > MAX_FORM_PARTS;
+}
+
+function parseForm(form: Buffer<ArrayBuffer>, contentType: string): Promise<FormData> {
+  const boundary = /;\s*boundary="?([\w'()+./:=?-]+)/i.exec(contentType)?.[1] ?? refuseForm();
+  if (hasTooManyParts(form, `--${boundary}`)) refuse(413, 'TOO_LARGE');
+  // The parser must go by the same boundary, whatever else the client's header says.
+  const headers = { 'Content-Type': `multipart/form-data; boundary="${boundary}"` };
+  return new Response(form, { headers }).formData().catch(refuseForm);
+}
+
 /** Reading a form takes several times its size in memory. */
 const fewAtATime = atMost(2);
 
 /** An upload comes at its sender's pace. It gathers on disk, so that a slow one takes no memory and holds up nobody. */
-async function receiveForm(request: Request): Promise<FormData> {
+async function receiveForm(request: Request, contentType: string): Promise<FormData> {
   const path = join(tmpdir(), `vesk-upload-${randomUUID()}`);
   const tooLarge = () => refuse(413, 'FILE_TOO_LARGE', '文件太大了');
   try {
     await writeFile(path, bytesOf(request, MAX_FORM_BYTES, tooLarge), { mode: 0o600 });
-    return await fewAtATime(async () =>
-      new Response(await openAsBlob(path), { headers: request.headers }).formData().catch(refuseForm),
-    );
+    return await fewAtATime(async () => parseForm(await readFile(path), contentType));
   } finally {
     await rm(path, { force: true });
   }
 }
 
-const refuseForm = () => refuse(400, 'INVALID_INPUT', 'A multipart form was expected.');
-
 /** The files of a multipart form, at least one, and a reader for those of its other fields that are filled in. */
 export async function readForm(request: Request): Promise<{ uploads: [File, ...File[]]; readFields: Reader }> {
-  if (!request.headers.get('Content-Type')?.startsWith('multipart/form-data')) return refuseForm();
-  const form = await receiveForm(request);
+  const contentType = request.headers.get('Content-Type') ?? '';
+  if (!contentType.startsWith('multipart/form-data')) return refuseForm();
+  const form = await receiveForm(request, contentType);
   const [first, ...others] = [...form.values()].filter((value) => value instanceof File);
   if (!first) return refuse(400, 'FILE_MISSING', 'No file was sent.');
   if ([first, ...others].some(({ name }) => name.length > MAX_FILE_NAME)) refuse(400, 'INVALID_INPUT', '文件名太长了');
