@@ -10,14 +10,21 @@ import { connect } from './testClient.ts';
 const data = mkdtempSync(join(tmpdir(), 'vesk-'));
 afterAll(() => rmSync(data, { recursive: true }));
 
-/** Starts the service as its users do; gives what it says first and its end. */
+/** Starts the service as its users do; gives what it says until it runs or gives up, and its end. */
 async function start(settings: Record<string, string>) {
   const env = { ...process.env, NODE_NO_WARNINGS: '1', PORT: '0', FOR_TESTS: '', DATA: data, ...settings };
   const child = spawn(process.execPath, ['local-backend/main.ts'], { env });
   const ended = new Promise<number | null>((done) => child.on('close', done));
-  const said = await new Promise<string>((done) => {
-    for (const stream of [child.stdout, child.stderr]) stream.on('data', (text: Buffer) => done(text.toString()));
+  let said = '';
+  const isRunning = new Promise<void>((done) => {
+    for (const stream of [child.stdout, child.stderr]) {
+      stream.on('data', (text: Buffer) => {
+        said += text.toString();
+        if (said.includes('Vesk runs')) done();
+      });
+    }
   });
+  await Promise.race([isRunning, ended]);
   const stop = () => {
     child.kill();
     return ended;
@@ -110,6 +117,35 @@ test('a worldbook is whole again when the service died while deleting it; a lost
     { entries: [], total: 0 },
   ]);
   await third.stop();
+});
+
+test('damaged records are named and kept, and the rest is there', async () => {
+  const DATA = join(data, 'damaged');
+  const first = await start({ DATA });
+  await signIn(first.port, 'lan@vesk.test');
+  await first.stop();
+  const damaged = [
+    ['characters', 'qiuhe'],
+    // One that is written anew, and one that would bring back what was deleted.
+    ['keys', 'signing'],
+    ['demo-steps', 'feed'],
+  ];
+  const database = new DatabaseSync(join(DATA, 'vesk.db'));
+  database.exec(`delete from records where kind = 'posts'`);
+  const spoil = database.prepare(`update records set json = '{"id":' where kind = ? and id = ?`);
+  for (const [kind = '', id = ''] of damaged) spoil.run(kind, id);
+  database.close();
+
+  const service = await start({ DATA });
+  for (const [kind, id] of damaged) expect(service.said).toContain(`"${id}" of "${kind}"`);
+  const call = await signIn(service.port, 'lan@vesk.test');
+  expect(await call('GET /admin/templates')).toHaveProperty('data.0');
+  expect(await call('GET /moments')).toMatchObject({ moments: [] });
+  await service.stop();
+  const kept = new DatabaseSync(join(DATA, 'vesk.db'));
+  expect(kept.prepare(`select kind, id from damaged where json = '{"id":'`).all()).toHaveLength(damaged.length);
+  expect(kept.prepare(`select kind, id from records where json = '{"id":'`).all()).toHaveLength(damaged.length - 1);
+  kept.close();
 });
 
 test('a data folder that cannot be made is named', async () => {

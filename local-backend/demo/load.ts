@@ -61,7 +61,7 @@ export async function loadDemo(): Promise<void> {
   // The first version didn't record its one step.
   if (users.all().length > 0) doneSteps.put({ id: 'messenger' });
   for (const [id, run] of Object.entries(steps)) {
-    if (doneSteps.get(id)) continue;
+    if (doneSteps.get(id) || doneSteps.damagedIds.has(id)) continue;
     await run();
     doneSteps.put({ id });
   }

@@ -31,7 +31,9 @@ export interface Template {
   updatedAt?: string;
 }
 
-export const templates = collection<Template>('templates');
+export const templates = collection<Template>('templates', undefined, {
+  isWhole: ({ characterId }) => characters.get(characterId) !== undefined,
+});
 
 export const statusOfTemplate = ({ status = 'published' }: Template) => status;
 

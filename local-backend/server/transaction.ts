@@ -1,9 +1,14 @@
 import { DatabaseSync, type StatementSync } from 'node:sqlite';
 
+export interface Row {
+  id: string;
+  json: string;
+}
+
 /** Records in memory that can be read anew from their rows. */
 interface Loadable {
   readonly name: string;
-  load: (rows: Iterable<string>) => void;
+  load: (rows: Iterable<Row>) => void;
 }
 
 let database: DatabaseSync | undefined;
@@ -26,23 +31,27 @@ export function openDatabase(path: string): void {
     pragma journal_mode = wal;
     pragma synchronous = normal;
     create table if not exists records (
-      kind text not null, id text not null, json text not null, primary key (kind, id));`);
+      kind text not null, id text not null, json text not null, primary key (kind, id));
+    create table if not exists damaged (
+      kind text not null, id text not null, json text not null, primary key (kind, id, json));`);
   write = database.prepare(
     'insert into records (kind, id, json) values (?, ?, ?) on conflict (kind, id) do update set json = excluded.json',
   );
   remove = database.prepare('delete from records where kind = ? and id = ?');
-  read = database.prepare('select json from records where kind = ? order by rowid');
+  read = database.prepare('select id, json from records where kind = ? order by rowid');
 }
+
+/** Copies a row, since something else may be written under its id. */
+export const keepDamaged = (kind: string, id: string): void =>
+  void database
+    ?.prepare('insert or ignore into damaged select kind, id, json from records where kind = ? and id = ?')
+    .run(kind, id);
 
 /** Reads from the file, where there is one; throws when that fails. */
 export const probeStore = (): void => void database?.prepare('select id from records limit 1').get();
 
 /** One by one, since all rows of a large collection would take as much memory as its entries. */
-function* rowsOf(name: string): Iterable<string> {
-  for (const row of read?.iterate(name) ?? []) yield row['json'] as string;
-}
-
-export const loadRows = (records: Loadable): void => records.load(rowsOf(records.name));
+export const loadRows = (records: Loadable): void => records.load((read?.iterate(records.name) ?? []) as Iterable<Row>);
 
 /** Runs a part of the open transaction. When it fails, the whole of that is undone, in memory too. */
 export function attempt(work: () => void): void {

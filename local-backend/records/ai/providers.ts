@@ -41,8 +41,12 @@ export interface Model {
 }
 
 export const providers = collection<Provider>('providers');
-export const providerInstances = collection<ProviderInstance>('provider-instances');
-export const models = collection<Model>('models');
+export const providerInstances = collection<ProviderInstance>('provider-instances', undefined, {
+  isWhole: ({ providerId }) => providers.get(providerId) !== undefined,
+});
+export const models = collection<Model>('models', undefined, {
+  isWhole: ({ instanceId }) => providerInstances.get(instanceId) !== undefined,
+});
 
 export const providerOf = (model: Model): Provider =>
   providers.need(providerInstances.need(model.instanceId).providerId);
