@@ -284,6 +284,20 @@ test.each(['set', 'reset'])('a password that is %s signs out every other session
   for (const stays of [user, bystander]) expect(await stays.call('GET /users/me')).toHaveProperty('id');
 });
 
+test('of two passwords set at once, the one that was confirmed holds', async () => {
+  const { call, newUser } = newClient();
+  const { email, password: currentPassword, accessToken } = await newUser();
+  const other = await call<LoginResult>('POST /auth/login', { email, password: currentPassword });
+  const changes = Object.entries({ 'a better password': accessToken, 'another password': other.accessToken });
+  const answers = await Promise.all(
+    changes.map(([newPassword, token]) => call('POST /account/password/set', { currentPassword, newPassword }, token)),
+  );
+  const signIns = await Promise.all(changes.map(([password]) => call('POST /auth/login', { email, password })));
+  const confirmed = answers.map((answer) => 'password' in answer);
+  expect(confirmed.filter(Boolean)).toHaveLength(1);
+  expect(signIns.map((answer) => 'user' in answer)).toEqual(confirmed);
+});
+
 test.each(['', '?q=', '?q=%20'])('a user search without a text finds nobody: "%s"', async (query) => {
   const { call } = await newClient().newUser();
   expect(await call(`GET /users/search${query}`)).toEqual({ users: [] });

@@ -14,7 +14,7 @@ import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import { lengths, tagList } from '../../server/schemas.ts';
 import { hashPassword } from '../../server/secrets.ts';
-import { sessionsOf } from '../../server/sessions.ts';
+import { sessions, sessionsOf } from '../../server/sessions.ts';
 import { ownUser, publicUser, users, type User } from '../../server/users.ts';
 import { agreeOnWechat, Email, findAccount, NewPassword, Phone, takeWechatCode, WechatCode } from '../auth/auth.ts';
 import { AvatarFields, avatarFrom } from './avatars.ts';
@@ -38,6 +38,8 @@ function bind(user: User, account: { email: string } | { phone: string }): Accou
 /** Whoever knew the old password is signed out; the session that made the change stays. */
 async function setPassword(user: User, sessionId: string, password: string): Promise<AccountSecurity> {
   const passwordHash = await hashPassword(password);
+  // Another session may have changed it meanwhile, and signed this one out.
+  if (!sessions.get(sessionId)) return refuse(401, 'UNAUTHORIZED');
   for (const { id } of sessionsOf(user.id)) if (id !== sessionId) endSession(id);
   return securityOf(users.patch(user.id, { passwordHash, demo: false }));
 }
