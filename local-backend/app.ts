@@ -181,7 +181,9 @@ export function createApp(routes: readonly Route[], frames: FrameTable) {
 export function listen(app: Hono<Env>, port: number): Promise<{ port: number; close: () => void }> {
   return new Promise((done, fail) => {
     const websocket = { server: new WebSocketServer({ noServer: true, maxPayload: MAX_JSON_BYTES }) };
-    const server = serve({ fetch: app.fetch, port, hostname: settings.host, websocket }, (info) =>
+    // A phone that loses its network doesn't say goodbye: the system asks whether it is still there.
+    const serverOptions = { keepAlive: true, keepAliveInitialDelay: 60_000 };
+    const server = serve({ fetch: app.fetch, port, hostname: settings.host, websocket, serverOptions }, (info) =>
       done({ port: info.port, close: () => server.close() }),
     );
     server.on('error', fail);
