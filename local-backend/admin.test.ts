@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { DashboardOperations } from '#core/api/admin/dashboard.ts';
 import type { AdminUserListItem } from '#core/api/admin/users.ts';
 import { routes } from './api/all.ts';
 import { guests, guestToken } from './server/sessions.ts';
@@ -92,6 +93,38 @@ test('staff revoke another device of their own, but not the one in use', async (
   expect(await staff.call(`DELETE /v1/admin/devices/${String(here)}`)).toMatchObject(forbidden);
   await staff.call(`DELETE /v1/admin/devices/${String(there)}`);
   await sockets[1]?.until('DEVICE_REVOKED');
+});
+
+test('a device that reloads, opens a second tab or loses its connection stays on the same visit', async () => {
+  const client = newClient();
+  const staff = await client.newUser({ role: 'ADMIN' });
+  const visitor = await client.newUser();
+  const comeOnline = async () => {
+    const socket = client.openSocket(visitor.accessToken);
+    await socket.until('AUTH_OK');
+    return socket;
+  };
+  const leave = async (socket: Awaited<ReturnType<typeof comeOnline>>) => {
+    socket.close();
+    await socket.until('closed');
+  };
+  const waitMinutes = (minutes: number) => client.call('POST /test/clock', { advance: minutes * 60_000 });
+  const countVisits = async () => {
+    const { userRows } = await staff.call<DashboardOperations>(`GET /v1/admin/dashboard/operations?q=${visitor.email}`);
+    return userRows[0]?.sessionCount;
+  };
+
+  const firstTab = await comeOnline();
+  await waitMinutes(5);
+  const secondTab = await comeOnline();
+  await Promise.all([leave(firstTab), leave(secondTab)]);
+  await waitMinutes(0.5);
+  await leave(await comeOnline());
+  expect(await countVisits()).toBe(1);
+
+  await waitMinutes(1);
+  await comeOnline();
+  expect(await countVisits()).toBe(2);
 });
 
 test('the users list filters and sorts', async () => {

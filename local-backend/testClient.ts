@@ -66,7 +66,7 @@ export function connect(place: string, sandbox: string) {
       while (!seen.some((frame) => frame.type === type)) await new Promise<void>((go) => (wake = go));
       return seen.splice(0, seen.findIndex((frame) => frame.type === type) + 1);
     }
-    return { until, send: (frame: object) => socket.send(JSON.stringify(frame)) };
+    return { until, send: (frame: object) => socket.send(JSON.stringify(frame)), close: () => socket.close() };
   }
 
   return { send, call, newUser, openSocket };

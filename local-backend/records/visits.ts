@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { timeText } from '../server/context.ts';
+import { now, timeText } from '../server/context.ts';
 import type { Connection } from '../server/hub.ts';
 import { collection } from '../server/store.ts';
 import type { Device } from './devices.ts';
@@ -8,6 +8,7 @@ import type { Device } from './devices.ts';
 export interface Visit {
   id: string;
   userId: string;
+  deviceId?: string;
   platform: string;
   deviceName: string;
   startedAt: string;
@@ -24,14 +25,18 @@ export function extendVisit(connection: Connection): void {
   if (visit) visits.patch(visit.id, { endedAt: timeText() });
 }
 
-export function beginVisit(connection: Connection, { userId, platform, deviceName }: Device): void {
+/** A device that is back within this time has reloaded its page, or lost the connection: it is still the same visit. */
+const LONGEST_BREAK = 60_000;
+
+export function beginVisit(connection: Connection, { id: deviceId, userId, platform, deviceName }: Device): void {
   // A client authenticates again whenever its token has been renewed.
   if (ongoing.get(connection)?.userId === userId) return;
   const startedAt = timeText();
-  ongoing.set(
-    connection,
-    visits.put({ id: randomUUID(), userId, platform, deviceName, startedAt, endedAt: startedAt }),
+  const resumed = visitsOf(userId).findLast(
+    (visit) => visit.deviceId === deviceId && Date.parse(visit.endedAt) > now() - LONGEST_BREAK,
   );
+  const begun = { id: randomUUID(), userId, deviceId, platform, deviceName, startedAt, endedAt: startedAt };
+  ongoing.set(connection, resumed ?? visits.put(begun));
   connection.onClose = () => {
     extendVisit(connection);
     ongoing.delete(connection);
