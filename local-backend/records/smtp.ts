@@ -12,7 +12,7 @@ export const SmtpFields = v.object({
   user: filledText('请填写邮箱账号'),
   pass: v.optional(v.string()),
   fromName: v.string(),
-  fromAddress: v.pipe(filledText('请填写发件人地址'), v.email('发件人地址不是邮箱地址')),
+  fromAddress: v.pipe(filledText('请填写发件人地址'), v.regex(/^[^\s@]+@[^\s@]+$/, '发件人地址不是邮箱地址')),
 });
 
 const ID = 'smtp';
