@@ -45,6 +45,4 @@ export const useReplaceAdminModelRouting = adminMutation({
       : api.post(apiPath`/api/v1/admin/model-routing/task-types/${taskType}/replace`, { configs });
   },
   invalidates: routingKeys,
-  // A colleague may have changed the chain.
-  invalidatesOnError: routingKeys,
 });

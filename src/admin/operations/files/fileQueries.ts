@@ -146,5 +146,4 @@ export const useUploadFileBundle = adminMutation({
     if (failures.length) throw failures[0];
   },
   invalidates: [filesKey],
-  invalidatesOnError: [filesKey],
 });

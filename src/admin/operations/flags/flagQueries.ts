@@ -74,7 +74,6 @@ export const useUpdateAdminFeatureFlag = adminMutation({
     return api.patch(apiPath`/api/v1/admin/feature-flags/${row.key}`, changes);
   },
   invalidates: [flagsKey],
-  invalidatesOnError: [flagsKey],
   awaitsRefetch: true,
   doneText: '已保存',
 });
@@ -89,6 +88,5 @@ export const useRunAdminFeatureFlagAction = adminMutation({
     return api.post(apiPath`/api/v1/admin/feature-flags/${row.key}/actions`, { action, reason });
   },
   invalidates: [flagsKey],
-  invalidatesOnError: [flagsKey],
   awaitsRefetch: true,
 });

@@ -110,7 +110,6 @@ export const useApplyAdminContentRiskAction = adminMutation({
     return api.post(apiPath`/api/v1/admin/content-risk/events/${event.id}/actions`, body);
   },
   invalidates: [riskEventsKey, feedPostsKey, ['admin', 'users'], ...ADMIN_CHARACTER_KEYS],
-  invalidatesOnError: [riskEventsKey],
 });
 
 export const useCreateAdminContentRiskWord = adminMutation({
