@@ -26,6 +26,7 @@ it('is idle without an id, and fails for one that would name another endpoint', 
 });
 
 const useRefusedChange = adminMutation({
+  invalidates: [['admin']],
   send(status: number) {
     if (status === 0) return Promise.reject(new TypeError('Failed to fetch'));
     notifyApiErrorListeners(status, {});
@@ -52,12 +53,7 @@ it.each([
   ['a refusal', Save, { status: 409 }, ['操作失败：已归档']],
   ['a refusal that the page shows', Save, { status: 409, errorToast: false }, []],
   ['a refusal whose page is gone', SaveAndLeave, { status: 409, errorToast: false }, ['操作失败：已归档']],
-  [
-    'a lost connection',
-    Save,
-    { status: 0 },
-    ['操作失败：Network connection failed. Please check your connection and try again'],
-  ],
+  ['a lost answer', Save, { status: 0 }, ['没有收到回应，可能已经生效，请核对后再重试']],
   ['what the request layer toasts', Save, { status: 503 }, ['服务暂时不可用，请稍后重试']],
 ])('tells of %s once', async (_, Page, props, toasts) => {
   ToastStore.setState({ toasts: [] });

@@ -1,6 +1,11 @@
 import { isNetworkError, messageOf } from '#core/lib/messageOf.ts';
 import { currentDictionary } from '#shell/i18n/useI18n.ts';
 
+/** A change without an answer. Who took it for a failure would make a second record, or write to a user twice. */
+export class LostAnswer extends TypeError {}
+
 /** Why something failed, for staff: the service's own words, or that it can't be reached. */
-export const reasonOf = (error: unknown, fallback = '未知错误'): string =>
-  isNetworkError(error) ? currentDictionary().login.network_error : messageOf(error, fallback);
+export function reasonOf(error: unknown, fallback = '未知错误'): string {
+  if (error instanceof LostAnswer) return '没有收到回应，可能已经生效，请核对后再重试';
+  return isNetworkError(error) ? currentDictionary().login.network_error : messageOf(error, fallback);
+}
