@@ -1,5 +1,6 @@
 import { requestsOf } from '../support/api.ts';
 import { rowWith } from '../support/console.ts';
+import { holdRequests } from '../support/holdRequests.ts';
 import { expect, test } from '../support/ownBackend.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
@@ -87,6 +88,16 @@ test('what was created is in the list, although its answer was lost', async ({ p
   await page.getByTestId('announcement-submit-btn').click();
   await expect(page.getByText('没有收到回应，可能已经生效')).toBeVisible();
   await expect(rowWith(page, '今晚检修')).toHaveCount(1);
+});
+
+test('a reload asks while a change is on its way', async ({ page, backend }) => {
+  await backend.signIn(page, { role: 'ADMIN' });
+  await page.goto('/admin/announcements');
+  await holdRequests(page, '**/v1/admin/announcements/*');
+  await page.getByRole('button', { name: '下线' }).first().click();
+  const question = page.waitForEvent('dialog');
+  await page.evaluate(() => void setTimeout(() => location.reload()));
+  await (await question).dismiss();
 });
 
 test('stickers uploaded into a public pack are in the store, those of a private one are not', async ({

@@ -235,6 +235,8 @@ for (const [area, forms] of Object.entries({ people, models, operations })) {
   }) => {
     test.slow();
     const ask = requestsOf(page, await backend.signIn(page, { role: 'SUPER_ADMIN' }));
+    // A change is stored before the page has its answer, and the page asks whether to leave it.
+    page.on('dialog', (question) => question.accept());
     for (const [name, form] of Object.entries(forms)) {
       await test.step(name, async () => {
         await page.goto(form.path);
