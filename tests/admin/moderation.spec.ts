@@ -56,7 +56,7 @@ test('the chosen character and newly typed text outlast a send', async ({ page, 
   await input.dispatchEvent('keydown', { key: 'Enter', isComposing: true });
   await input.fill('第一句');
   await input.press('Enter');
-  await input.fill('第二句');
+  await input.pressSequentially('第二句');
   await input.press('Enter');
   release();
 
