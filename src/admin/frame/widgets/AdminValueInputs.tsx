@@ -1,5 +1,6 @@
 import { type ComponentProps, useState } from 'react';
 import { clamp } from '#core/lib/clamp.ts';
+import { splitItems } from '../splitItems.ts';
 import { AdminInput } from './AdminInput.tsx';
 
 /*
@@ -106,14 +107,8 @@ export function AdminNumberInput<Empty extends number | null>(props: AdminNumber
   );
 }
 
-const splitAtCommas = (text: string) =>
-  text
-    .split(/[,，]/)
-    .map((item) => item.trim())
-    .filter(Boolean);
-
 /** Items between commas of either width. */
 export function AdminListInput({ value, onValueChange, ...attributes }: InputProps & ValueProps<string[]>) {
-  const typedText = useTypedText({ value, onValueChange }, splitAtCommas, (items) => items.join(', '));
+  const typedText = useTypedText({ value, onValueChange }, splitItems, (items) => items.join(', '));
   return <AdminInput {...attributes} {...typedText} />;
 }

@@ -1,10 +1,11 @@
 import { WandSparkles } from 'lucide-react';
+import { splitItems } from '#admin/frame/splitItems.ts';
 import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
 import { AdminField } from '#admin/frame/widgets/AdminField.tsx';
 import { TextBlock } from '#admin/frame/widgets/JsonBlock.tsx';
 import { fillPromptSamples } from '../promptSamples.ts';
 import { StudioImage } from '../studioParts.tsx';
-import { type ImageTemplateForm, previewCachePrefix, splitTags } from './imageTemplateForm.ts';
+import { type ImageTemplateForm, previewCachePrefix } from './imageTemplateForm.ts';
 
 export const ImageTemplateUserPreview = ({ form }: { form: ImageTemplateForm }) => (
   <div className="space-y-4 text-xs wrap-anywhere">
@@ -21,7 +22,7 @@ export const ImageTemplateUserPreview = ({ form }: { form: ImageTemplateForm }) 
       <h3 className="text-sm">{form.name || '（未命名模板）'}</h3>
       {form.description && <p className="text-muted line-clamp-2">{form.description}</p>}
       <div className="flex flex-wrap gap-1">
-        {splitTags(form.styleTags).map((tag, index) => (
+        {splitItems(form.styleTags).map((tag, index) => (
           <AdminBadge key={index}>{tag}</AdminBadge>
         ))}
       </div>

@@ -1,3 +1,4 @@
+import { splitItems } from '#admin/frame/splitItems.ts';
 import { type ImageTemplate, type ImageTemplateInput, readImageTemplate } from '#core/api/admin/imageTemplates.ts';
 import type { UploadedFile } from '#core/http/files.ts';
 import { isEqual } from '#shell/forms/mergeEdits.ts';
@@ -48,12 +49,6 @@ export const newImageTemplateForm = (base = BLANK_TEMPLATE): ImageTemplateForm =
 export const isSameImageTemplateForm = (one: ImageTemplateForm, other: ImageTemplateForm): boolean =>
   isEqual(one, other);
 
-export const splitTags = (tags: string): string[] =>
-  tags
-    .split(/[,，]/)
-    .map((tag) => tag.trim())
-    .filter(Boolean);
-
 export const toImageTemplateInput = (form: ImageTemplateForm): ImageTemplateInput => ({
   ...form,
   templateKey: form.templateKey.trim(),
@@ -63,7 +58,7 @@ export const toImageTemplateInput = (form: ImageTemplateForm): ImageTemplateInpu
   negativePrompt: form.negativePrompt.trim() || null,
   previewFileId: form.previewFileId || null,
   previewImageUrl: form.previewImageUrl || null,
-  styleTags: splitTags(form.styleTags),
+  styleTags: splitItems(form.styleTags),
   providerId: 'minimax',
   model: 'image-01',
 });
