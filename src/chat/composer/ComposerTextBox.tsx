@@ -35,7 +35,11 @@ export function ComposerTextBox({ value, allowMultiline, isRoomy, ...props }: Co
         value={value}
         className={mergeClassNames(box, 'resize-none bg-transparent outline-none')}
       />
-      <div aria-hidden="true" className={mergeClassNames(box, 'invisible wrap-break-word whitespace-pre-wrap')}>
+      <div
+        aria-hidden="true"
+        translate="no"
+        className={mergeClassNames(box, 'invisible wrap-break-word whitespace-pre-wrap')}
+      >
         {value}{' '}
       </div>
     </div>
