@@ -26,6 +26,8 @@ const rootRoute: ContextType<typeof RouteContext> = { outlet: null, matches: [],
 interface LayerActivityProps {
   location: Location;
   isActive: boolean;
+  /** The page that was opened from this one is still sliding out above it. */
+  isUncovering: boolean;
   children: ReactNode;
 }
 
@@ -35,7 +37,7 @@ interface LayerActivityProps {
  * comes late, must not move the whole application. A redirect that still stands when the page comes into view again is
  * done then.
  */
-export function LayerActivity({ location, isActive, children }: LayerActivityProps) {
+export function LayerActivity({ location, isActive, isUncovering, children }: LayerActivityProps) {
   const router = use(NavigationContext);
   const formScope = useId();
   const isInView = useRef(isActive);
@@ -46,10 +48,11 @@ export function LayerActivity({ location, isActive, children }: LayerActivityPro
   const [seen, setSeen] = useState({ isActive, returns: 0 });
   if (seen.isActive !== isActive) setSeen({ isActive, returns: seen.returns + (isActive ? 1 : 0) });
 
-  // A page that was covered is still mounted, so it asks here for what has grown old meanwhile.
+  // A page that was covered is still mounted, so it asks here for what has grown old meanwhile: once the page that was
+  // left has gone, or that one would ask, too.
   useEffect(() => {
-    if (seen.returns > 0) void refetchStale();
-  }, [seen.returns]);
+    if (seen.returns > 0 && !isUncovering) void refetchStale();
+  }, [seen.returns, isUncovering]);
 
   const guarded = useMemo(() => {
     const { navigator } = router;

@@ -72,6 +72,7 @@ export function StackedPageTransitions({ Routes }: StackProps) {
           place={isDesktop ? 'alone' : layer === top ? 'top' : layer === leaving ? 'leaving' : 'under'}
           isFirst={index === 0}
           isRevealed={isHeld}
+          isUncovering={layer === top && leaving !== undefined}
           onPointerDown={layer === top && canSwipe ? swipe : undefined}
         />
       ))}
@@ -85,6 +86,7 @@ interface PageLayerProps extends StackProps {
   place: 'alone' | 'top' | 'under' | 'leaving';
   isFirst: boolean;
   isRevealed: boolean;
+  isUncovering: boolean;
   onPointerDown?: PointerEventHandler<HTMLElement>;
 }
 
@@ -109,7 +111,16 @@ function motionOf({ pathname }: Location) {
   return chats.includes(id) ? motions.chat : motions.page;
 }
 
-function PageLayer({ Routes, page, location, place, isFirst, isRevealed, onPointerDown }: PageLayerProps) {
+function PageLayer({
+  Routes,
+  page,
+  location,
+  place,
+  isFirst,
+  isRevealed,
+  isUncovering,
+  onPointerDown,
+}: PageLayerProps) {
   const element = useRef<HTMLDivElement>(null);
   const isActive = place === 'alone' || place === 'top';
   const isCovered = !usePresence(place !== 'under', MOTION_MS);
@@ -141,7 +152,7 @@ function PageLayer({ Routes, page, location, place, isFirst, isRevealed, onPoint
         onPointerDown && 'touch-pan-y',
       )}
     >
-      <LayerActivity location={location} isActive={isActive}>
+      <LayerActivity location={location} isActive={isActive} isUncovering={isUncovering}>
         <Routes key={page} routeLocation={location} />
       </LayerActivity>
     </div>
