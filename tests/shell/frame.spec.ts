@@ -67,6 +67,17 @@ test.describe('on a phone', () => {
     await expect(chat, 'the list was never rendered in this stack').toBeVisible();
   });
 
+  test('the creation that is left by its arrow needs no further step back', async ({ page, backend }) => {
+    await backend.signIn(page);
+    await page.goto('/feed');
+    await page.getByTestId('mobile-tab-bar').locator('a[href="/messages"]').tap();
+    await page.getByTestId('mobile-tab-create').tap();
+    await page.getByTestId('create-character-workspace-back').tap();
+    await expect(page).toHaveURL('/messages');
+    await page.goBack();
+    await expect(page).toHaveURL('/feed');
+  });
+
   test('a second press does not reach the page that is being covered', async ({ page, backend }) => {
     await backend.signIn(page);
     await page.goto('/settings');

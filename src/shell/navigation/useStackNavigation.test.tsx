@@ -42,3 +42,18 @@ test('a page keeps its way back when it is replaced', async () => {
   act(() => page.navigation.back());
   expect(page.path).toBe('/feed');
 });
+
+test('a page that gives way to the one it was opened from leaves no second entry of it', async () => {
+  const start = (
+    <MemoryRouter initialEntries={['/feed', '/messages']}>
+      <Page />
+    </MemoryRouter>
+  );
+  await render(start);
+  act(() => page.navigation.push('/settings'));
+  window.history.replaceState({ idx: 2 }, '');
+  act(() => page.navigation.replace('/messages'));
+  expect(page.path).toBe('/messages');
+  act(() => page.navigation.back());
+  expect(page.path).toBe('/feed');
+});

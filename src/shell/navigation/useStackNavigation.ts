@@ -50,7 +50,10 @@ export function useStackNavigation() {
       /** The properties of a row or button that opens a page; like a link's, the page is fetched on hover or touch. */
       linkTo: (to: string, options?: NavigateOptions) => ({ 'data-preload': to, onClick: () => push(to, options) }),
       replace(to: string, options?: NavigateOptions) {
-        void navigate(to, { ...options, replace: true, state: carry(options?.state, openedFrom(state)) });
+        const from = openedFrom(state);
+        // It stands in the history already, and a second entry would make a later step back lead nowhere.
+        if (to === from && canGoBack()) void navigate(-1);
+        else void navigate(to, { ...options, replace: true, state: carry(options?.state, from) });
       },
     };
   }, [navigate, pathname, search, state]);
