@@ -55,6 +55,30 @@ test('a page of the notebook that fails is not asked for without end', async ({ 
   expect(failures).toBe(tries);
 });
 
+test('a list goes on after pages that bring nothing, though not without end', async ({ page, backend }) => {
+  await backend.signIn(page);
+  const entries = new Map([
+    [3, { id: 'early', content: 'Rain' }],
+    [30, { id: 'late', content: 'Snow' }],
+  ]);
+  let asked = 0;
+  await page.route('**/notebook/entries*', (route) => {
+    const entry = entries.get(++asked);
+    return route.fulfill({ json: { entries: entry ? [entry] : [], nextCursor: `${asked}` } });
+  });
+  await page.goto('/character/bojun/notebook');
+  await expect(page.getByTestId('notebook-entry-early')).toBeVisible();
+  const more = page.getByRole('button', { name: '继续加载' });
+  await expect(async () => {
+    const before = asked;
+    await page.waitForTimeout(500);
+    expect(asked).toBe(before);
+  }).toPass();
+  expect(asked).toBeLessThan(30);
+  while (asked < 30) await more.click();
+  await expect(page.getByTestId('notebook-entry-late')).toBeVisible();
+});
+
 test('a mode is installed, switched off and removed', async ({ page, backend }) => {
   await backend.signIn(page);
   await page.goto('/agents/bojun/prompt-modes');

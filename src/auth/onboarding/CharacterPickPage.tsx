@@ -14,7 +14,8 @@ import { useAdoption } from './useAdoption.ts';
 
 /** The end of the onboarding: a new person picks whom to meet first. */
 export function CharacterPickPage() {
-  const { data: templates, ...list } = useOnboardingDiscoverTemplates();
+  const list = useOnboardingDiscoverTemplates();
+  const { data: templates } = list;
   const [selected, setSelected] = useState<readonly string[]>([]);
   const { isRunning, adopt } = useAdoption();
   const count = selected.length;
@@ -51,14 +52,8 @@ export function CharacterPickPage() {
               />
             ))}
             {templates && (
-              <LoadMore
-                testId="ob-pick-load-more-sentinel"
-                hasMore={list.hasNextPage}
-                isLoading={list.isFetchingNextPage}
-                loaded={templates.length}
-                onLoadMore={() => void list.fetchNextPage()}
-              >
-                {!list.hasNextPage && '已展示全部角色'}
+              <LoadMore query={list} testId="ob-pick-load-more-sentinel">
+                已展示全部角色
               </LoadMore>
             )}
           </div>

@@ -51,7 +51,7 @@ function Notebook({ characterId }: { characterId: string }) {
         <QueryState
           query={{ data, isError: query.isError, isRefetchError: query.isRefetchError, refetch: query.refetch }}
           loading={<Skeleton count={3} height="h-28" className="w-full! rounded-2xl" />}
-          isEmpty={(entries) => entries.length === 0}
+          isEmpty={(entries) => entries.length === 0 && !query.hasNextPage}
           empty={<EmptyState icon={<NotebookPen />} title="TA还没开始写日记" className="py-20" />}
         >
           {(entries) =>
@@ -68,12 +68,7 @@ function Notebook({ characterId }: { characterId: string }) {
           }
         </QueryState>
       </div>
-      <LoadMore
-        hasMore={hasLoaded && query.hasNextPage && !query.isRefetching}
-        isLoading={query.isFetchingNextPage}
-        loaded={data?.length ?? 0}
-        onLoadMore={() => void query.fetchNextPage()}
-      />
+      <LoadMore query={query} moreLabel="继续加载" />
       <NotebookEntrySheet isOpen={selected !== null} entry={selected} onClose={() => setSelected(null)} />
     </>
   );

@@ -114,12 +114,7 @@ function AvailableModes({ agentId }: { agentId: string }) {
           }
         </QueryState>
       </ListSection>
-      <LoadMore
-        hasMore={catalogue.hasNextPage && !catalogue.isRefetching}
-        isLoading={catalogue.isFetchingNextPage}
-        loaded={catalogue.data?.length ?? 0}
-        onLoadMore={() => void catalogue.fetchNextPage()}
-      />
+      <LoadMore query={catalogue} moreLabel="继续加载" />
     </div>
   );
 }

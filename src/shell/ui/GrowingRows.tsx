@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { LoadMore } from './LoadMore.tsx';
+import { NearEnd } from './NearEnd.tsx';
 
 /** More than a screen holds. */
 const BATCH_SIZE = 20;
@@ -20,7 +20,9 @@ export function GrowingRows<T>({ items, children }: GrowingRowsProps<T>) {
     <>
       {items.slice(0, count).map((item) => children(item))}
       {count < items.length && (
-        <LoadMore hasMore isLoading={false} loaded={count} onLoadMore={() => setCount(count + BATCH_SIZE)} />
+        <div className="relative min-h-10">
+          <NearEnd content={count} onNear={() => setCount(count + BATCH_SIZE)} />
+        </div>
       )}
     </>
   );

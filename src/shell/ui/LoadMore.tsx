@@ -1,45 +1,42 @@
-import { useEffect, useRef, type ReactNode } from 'react';
-import { mergeClassNames } from '#core/lib/classNames.ts';
+import type { UseInfiniteQueryResult } from '@tanstack/react-query';
+import { useDeferredValue, type ReactNode } from 'react';
+import { NearEnd } from './NearEnd.tsx';
 import { Spinner } from './Spinner.tsx';
 
 interface LoadMoreProps {
-  hasMore: boolean;
-  isLoading: boolean;
-  /** How much of the list there is. A load that brings nothing is tried again when the reader comes back here. */
-  loaded: number;
-  onLoadMore: () => void;
+  /** The list's infinite query. */
+  query: UseInfiniteQueryResult;
+  /** Called with each page that is asked for. */
+  onLoad?: () => void;
   /** Stands in place of the spinner. */
   loadingLabel?: string;
-  /** Stands here when nothing is loading: that this was all, for instance. */
+  /** What a button says that asks for the next page. It is seen where that isn't coming by itself, as after a failure. */
+  moreLabel?: string;
+  /** Stands here when there is no further page. */
   children?: ReactNode;
   testId?: string;
-  className?: string;
 }
 
-/** The end of a list that goes on: asks for more before the reader gets there. */
-export function LoadMore(props: LoadMoreProps) {
-  const { hasMore, isLoading, loaded, onLoadMore, loadingLabel, children, testId, className } = props;
-  const line = useRef<HTMLSpanElement>(null);
-  const load = useRef<() => void>(undefined);
-  useEffect(() => {
-    load.current = isLoading ? undefined : onLoadMore;
-  });
-  useEffect(() => {
-    if (!hasMore || !line.current) return;
-    const observer = new IntersectionObserver((entries) => {
-      if (entries.some((entry) => entry.isIntersecting)) load.current?.();
-    });
-    observer.observe(line.current);
-    return () => observer.disconnect();
-  }, [hasMore, loaded]);
+/** The end of a list that comes in pages: asks for the next one before the reader gets there. */
+export function LoadMore({ query, onLoad, loadingLabel, moreLabel, children, testId }: LoadMoreProps) {
+  const { hasNextPage, isFetchingNextPage, isRefetching, fetchNextPage } = query;
+  // Rows that their page defers are there by then. The answer counts, not the rows: a page can bring none.
+  const answeredAt = useDeferredValue(query.dataUpdatedAt);
+  const load = () => {
+    if (isFetchingNextPage) return;
+    onLoad?.();
+    void fetchNextPage();
+  };
   return (
-    <div
-      data-testid={testId}
-      className={mergeClassNames('text-muted relative grid min-h-10 place-items-center text-xs', className)}
-    >
-      {/* What is watched reaches 200 px up into the list. */}
-      <span ref={line} className="pointer-events-none absolute inset-x-0 -top-50 bottom-0" />
-      {isLoading ? (loadingLabel ?? <Spinner />) : children}
+    <div data-testid={testId} className="text-muted relative grid min-h-10 place-items-center text-xs">
+      {hasNextPage && !isRefetching && <NearEnd content={answeredAt} onNear={load} />}
+      {isFetchingNextPage && (loadingLabel ?? <Spinner />)}
+      {hasNextPage && !isFetchingNextPage && moreLabel && (
+        <button type="button" onClick={load} className="size-full">
+          {moreLabel}
+        </button>
+      )}
+      {!hasNextPage && children}
     </div>
   );
 }

@@ -26,10 +26,7 @@ export function MomentsList() {
   const [notice, showNotice] = usePageNotice(FEED_NOTICE_MS);
 
   const pagesAskedFor = useRef(1);
-  const loadMore = () => {
-    trackEvent('moments_scrolled', { pageNumber: ++pagesAskedFor.current });
-    void circle.fetchNextPage();
-  };
+  const trackPage = () => trackEvent('moments_scrolled', { pageNumber: ++pagesAskedFor.current });
 
   return (
     <QueryState
@@ -40,7 +37,7 @@ export function MomentsList() {
           <p className="text-muted py-4 text-center text-xs">加载中...</p>
         </div>
       }
-      isEmpty={(posts) => posts.length === 0}
+      isEmpty={(posts) => posts.length === 0 && !circle.hasNextPage}
       empty={<EmptyState icon={<Aperture />} title="暂无朋友圈动态" testId="moments-empty" className="py-20" />}
     >
       {(posts) => (
@@ -48,20 +45,8 @@ export function MomentsList() {
           {posts.map((post) => (
             <FeedPostCard key={post.id} post={post} onNotice={showNotice} />
           ))}
-          <LoadMore
-            hasMore={circle.hasNextPage && !circle.isRefetching}
-            isLoading={circle.isFetchingNextPage}
-            loadingLabel="加载更多..."
-            loaded={posts.length}
-            onLoadMore={loadMore}
-          >
-            {circle.hasNextPage ? (
-              <button type="button" onClick={loadMore} className="size-full">
-                继续加载
-              </button>
-            ) : (
-              '没有更多了'
-            )}
+          <LoadMore query={circle} onLoad={trackPage} loadingLabel="加载更多..." moreLabel="继续加载">
+            没有更多了
           </LoadMore>
           {notice}
         </PullableList>
