@@ -20,7 +20,7 @@ for (const [name, device] of Object.entries({ phone, desktop })) {
   test.describe(`on a ${name}`, () => {
     test.use(device);
 
-    test('back from a post or the search, tab, order and place are the same', async ({ page, backend }) => {
+    test('back from a post, its author or the search, tab, order and place are the same', async ({ page, backend }) => {
       await backend.signIn(page);
       await page.goto('/feed');
       for (const kind of ['post', 'agent', 'group']) {
@@ -56,6 +56,11 @@ for (const [name, device] of Object.entries({ phone, desktop })) {
       await expect(page.getByTestId('browse-tab-posts')).toHaveAttribute('aria-selected', 'true');
       expect(await scrollTop()).toBe(100);
       expect(await cardsOf(page, 'recommended')).toEqual(order);
+
+      await tab(page, 'posts').locator('article footer button').last().click();
+      await expect(post).toBeHidden();
+      await page.goBack();
+      await expect(post).toBeInViewport();
     });
 
     test('a character’s sheet leads into a chat that stands first in the list', async ({ page, backend }) => {

@@ -2,17 +2,21 @@ import { useLayoutEffect, useRef } from 'react';
 import { useLocation } from 'react-router';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 
-/** How far down each page of the tab's history was left. */
+/** How far down each scrolling box of the tab's history was left. */
 const places = new Map<string, number>();
 
-/** For the box in which a page scrolls: on a desktop, whoever goes back finds the place that was left. */
-export function useKeptPlace() {
-  const { key } = useLocation();
+/**
+ * For a box in which a page scrolls: on a desktop, whoever goes back finds the place that was left. A page with several
+ * boxes names them; `false` keeps no place.
+ */
+export function useKeptPlace(name: string | false = '') {
+  const { key: entry } = useLocation();
   const isDesktop = useIsDesktop();
   const ref = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     const box = ref.current;
-    if (!box || !isDesktop) return undefined;
+    if (!box || !isDesktop || name === false) return undefined;
+    const key = entry + name;
     const place = places.get(key);
     if (place) {
       // Rows out of sight know their height only once they have been laid out.
@@ -21,6 +25,6 @@ export function useKeptPlace() {
       requestAnimationFrame(() => requestAnimationFrame(() => delete box.dataset['whole']));
     }
     return () => void places.set(key, box.scrollTop);
-  }, [key, isDesktop]);
+  }, [entry, name, isDesktop]);
   return ref;
 }

@@ -1,5 +1,6 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, type ReactNode } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, type ComponentProps, type ReactNode } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { useKeptPlace } from '#shell/layout/useKeptPlace.ts';
 
 interface SnapPagerProps<T> {
   pages: readonly T[];
@@ -8,6 +9,8 @@ interface SnapPagerProps<T> {
   onActiveChange: (page: T) => void;
   /** How long a page must have come to rest to count; 0 takes it as soon as more than half of it shows. */
   settleMs?: number;
+  /** The pages that whoever goes back on a desktop finds where they were left. */
+  keptPages?: readonly T[];
   children: (page: T) => ReactNode;
   testId?: string;
   /** Each page's test id is this, a hyphen and its name. */
@@ -17,7 +20,8 @@ interface SnapPagerProps<T> {
 
 /** Pages side by side, one in view: swiped by hand, or turned by a change of `active`. Each scrolls by itself. */
 export function SnapPager<T extends string>(props: SnapPagerProps<T>) {
-  const { pages, active, onActiveChange, settleMs = 0, children, testId, pageTestIdPrefix, className } = props;
+  const { pages, active, onActiveChange, settleMs = 0, keptPages, children } = props;
+  const { testId, pageTestIdPrefix, className } = props;
   const strip = useRef<HTMLDivElement>(null);
   const index = pages.indexOf(active);
   /** The page that the strip is turning to by itself; what passes by on the way does not count. */
@@ -73,15 +77,23 @@ export function SnapPager<T extends string>(props: SnapPagerProps<T>) {
       )}
     >
       {pages.map((page) => (
-        <div
+        <PageBox
           key={page}
+          keptAs={keptPages?.includes(page) && page}
           data-testid={pageTestIdPrefix && `${pageTestIdPrefix}-${page}`}
           inert={page !== active}
-          className="h-full w-full shrink-0 snap-start snap-always overflow-x-hidden overflow-y-auto"
         >
           {children(page)}
-        </div>
+        </PageBox>
       ))}
     </div>
   );
 }
+
+const PageBox = ({ keptAs = false, ...props }: ComponentProps<'div'> & { keptAs?: string | false }) => (
+  <div
+    {...props}
+    ref={useKeptPlace(keptAs)}
+    className="h-full w-full shrink-0 snap-start snap-always overflow-x-hidden overflow-y-auto"
+  />
+);

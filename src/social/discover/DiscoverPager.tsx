@@ -14,6 +14,8 @@ import type { CardActions } from './useCardActions.ts';
 import { useDiscoverLists, type DiscoverList } from './useDiscoverLists.ts';
 
 const tabIds = DISCOVER_TABS.map(({ id }) => id);
+/** The first page mixes its cards anew each time. */
+const keptPages = tabIds.slice(1);
 const SETTLE_MS = 72;
 const INDICATOR_PX = 60;
 
@@ -45,6 +47,7 @@ export function DiscoverPager({ activeTab, onSwipe, actions }: DiscoverPagerProp
         active={activeTab}
         onActiveChange={onSwipe}
         settleMs={SETTLE_MS}
+        keptPages={keptPages}
         testId="browse-pager"
         pageTestIdPrefix="browse-page"
         className="min-h-0 flex-1"
