@@ -1,6 +1,7 @@
 import { queryOptions, useMutation } from '@tanstack/react-query';
-import { fetchImageGenTemplates, generateImages } from '#core/api/imageGen.ts';
+import { fetchImageGenTemplates, generateImages, type ImageGenRequest } from '#core/api/imageGen.ts';
 import type { MutationMeta } from '#core/query/mutations.ts';
+import { askWhileSending } from '#shell/forms/askBeforeUnload.ts';
 
 export const imageGenTemplatesQuery = queryOptions({
   queryKey: ['image-gen', 'templates'],
@@ -8,4 +9,11 @@ export const imageGenTemplatesQuery = queryOptions({
   staleTime: 5 * 60_000,
 });
 
-export const useImageGeneration = (meta?: MutationMeta) => useMutation({ mutationFn: generateImages, meta });
+async function generate(request: ImageGenRequest) {
+  const generating = generateImages(request);
+  // A picture takes long to make, and a reload would lose it.
+  askWhileSending(generating);
+  return generating;
+}
+
+export const useImageGeneration = (meta?: MutationMeta) => useMutation({ mutationFn: generate, meta });

@@ -147,7 +147,7 @@ export function endVisit(visit: WorkspaceVisit): void {
 
 /**
  * Keeps the visit open while a page shows it; gives what lets go. The sidebar and the browser's back leave without a
- * question, so a visit in which something was written stays open, and the workspace goes on with it next time.
+ * question, so a visit in which something was written, or a picture is on its way, stays open, and the workspace goes on with it next time.
  */
 export function holdVisit(visit: WorkspaceVisit): () => void {
   const replaced = openVisits.get(visit.characterId);
@@ -157,7 +157,8 @@ export function holdVisit(visit: WorkspaceVisit): () => void {
 
   const endIfAbandoned = () => {
     const state = visit.store.getState();
-    const isWorthKeeping = !state.result && hasWorkspaceChanges(state, state.untouched);
+    const isAwaited = state.isGenerating || state.isUploading;
+    const isWorthKeeping = !state.result && (isAwaited || hasWorkspaceChanges(state, state.untouched));
     if (visit.mountedPages === 0 && !isWorthKeeping) endVisit(visit);
   };
   return () => {
