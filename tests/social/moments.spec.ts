@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import { requestsOf } from '../support/api.ts';
 import { publish } from '../support/feed.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { holdRequests } from '../support/holdRequests.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
 const png = Buffer.from(
@@ -114,6 +115,24 @@ test('publishing waits for the pictures, and an upload that fails says so', asyn
   await expect(page.getByTestId('feed-composer')).toBeHidden();
   await page.reload();
   await expect(page.getByTestId('feed-post-content')).toHaveCount(1);
+});
+
+test('a picture that is still going up when its post is left waits in the draft', async ({ page, backend }) => {
+  await backend.signIn(page);
+  await page.goto('/moments');
+  const release = await holdRequests(page, '**/api/files');
+  const open = page.getByTestId('moments-compose-btn');
+  await open.click();
+  const upload = page.waitForResponse('**/api/files');
+  await composer(page, 'file-input').setInputFiles(picture);
+  await composer(page, 'back').click();
+  await composer(page, 'save-draft').click();
+  release();
+  await upload;
+  await expect(async () => {
+    await open.click();
+    await expect(composer(page, 'media-grid').getByRole('img')).toBeVisible({ timeout: 1000 });
+  }).toPass();
 });
 
 test('the phone’s back button asks before a text is dropped, and the draft waits', async ({ page, backend }) => {
