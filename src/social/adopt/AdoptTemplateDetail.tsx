@@ -17,6 +17,7 @@ interface AdoptTemplateDetailProps {
 export function AdoptTemplateDetail({ template, onBack, onClose }: AdoptTemplateDetailProps) {
   const { id, name, avatarUrl, illustrationUrl, bio } = template;
   const adopt = useStartTemplate({ onStarted: onClose });
+  const isStarting = adopt.isStarting(id);
   return (
     <>
       <header className="flex shrink-0 justify-between border-b px-2 pt-(--page-safe-top) pb-1 md:p-3">
@@ -55,9 +56,9 @@ export function AdoptTemplateDetail({ template, onBack, onClose }: AdoptTemplate
           {adopt.isError && (
             <FormError data-testid="adopt-error">{messageOf(adopt.error, '领养失败，请稍后重试')}</FormError>
           )}
-          <Button data-testid="adopt-template-btn" disabled={adopt.isPending} onClick={() => adopt.mutate(id)}>
-            {adopt.isPending && <Spinner size={18} />}
-            {adopt.isPending ? '正在创建对话...' : '领养这个角色'}
+          <Button data-testid="adopt-template-btn" disabled={isStarting} onClick={() => adopt.mutate(id)}>
+            {isStarting && <Spinner size={18} />}
+            {isStarting ? '正在创建对话...' : '领养这个角色'}
           </Button>
         </div>
       </footer>

@@ -44,7 +44,6 @@ export function TemplateDetailSheet({ isOpen, template, onClose }: TemplateDetai
     onClose();
     void navigate(paths.login);
   };
-  const isStarting = start.isPending && start.variables === characterId;
   const hasFailed = start.isError && start.variables === characterId;
 
   const content = shown && (
@@ -63,11 +62,11 @@ export function TemplateDetailSheet({ isOpen, template, onClose }: TemplateDetai
       <footer className="px-5 pb-[calc(var(--safe-bottom)+20px)]">
         <Button
           data-testid="template-detail-chat-btn"
-          disabled={isStarting}
+          disabled={start.isStarting(shown.id)}
           onClick={() => startChat(shown.id)}
           className="w-full"
         >
-          {isStarting ? <Spinner size={18} /> : <MessageCircle size={18} />}
+          {start.isStarting(shown.id) ? <Spinner size={18} /> : <MessageCircle size={18} />}
           开始聊天
         </Button>
       </footer>

@@ -8,7 +8,7 @@ import { TemplateMarketCard } from './TemplateMarketCard.tsx';
 
 export interface StartProps {
   onStart: (templateId: string) => void;
-  startingId: string | undefined;
+  isStarting: (templateId: string) => boolean;
 }
 
 interface MarketTemplateListProps extends StartProps {
@@ -17,12 +17,12 @@ interface MarketTemplateListProps extends StartProps {
   empty: ReactNode;
 }
 
-export const MarketTemplateList = ({ query, empty, startingId, ...card }: MarketTemplateListProps) => (
+export const MarketTemplateList = ({ query, empty, isStarting, ...card }: MarketTemplateListProps) => (
   <QueryState query={query} loading={<PageSpinner />} isEmpty={({ length }) => length === 0} empty={empty}>
     {(templates) => (
       <ListSection>
         {templates.map((template) => (
-          <TemplateMarketCard key={template.id} template={template} isStarting={template.id === startingId} {...card} />
+          <TemplateMarketCard key={template.id} template={template} isStarting={isStarting(template.id)} {...card} />
         ))}
       </ListSection>
     )}

@@ -16,7 +16,7 @@ import { useStartTemplate } from './useStartTemplate.ts';
 export function TemplateMarketPage() {
   const isEntry = isTemplateEntryFlow(useLocation().state);
   const navigation = useStackNavigation();
-  const { mutate, reset, isPending, isError, variables } = useStartTemplate();
+  const { mutate, reset, isError, isStarting } = useStartTemplate();
   useEffect(() => trackEvent('template_market_viewed'), []);
 
   // On a phone this page stays mounted under the next one, and the notice would float over that.
@@ -54,7 +54,7 @@ export function TemplateMarketPage() {
       />
       <div className={`min-h-0 flex-1 overflow-y-auto ${isEntry ? '' : 'max-md:pt-(--page-safe-top)'}`}>
         <div className="mx-auto flex w-full flex-col gap-4 p-4 md:max-w-2xl md:p-6">
-          <Content onStart={startTemplate} startingId={isPending ? variables : undefined} />
+          <Content onStart={startTemplate} isStarting={isStarting} />
         </div>
       </div>
       {isError && <PageNotice type="error" message="启动失败，请稍后再试" />}

@@ -1,16 +1,24 @@
-import { useMutation } from '@tanstack/react-query';
+import { useMutation, useMutationState } from '@tanstack/react-query';
 import { characterListKeys } from '#characters/characterQueries.ts';
 import { useOpenConversation } from '#conversations/useOpenConversation.ts';
 import { instantiateTemplateForUser } from '#core/api/agents.ts';
 import { logger } from '#core/platform/logger.ts';
 
+const mutationKey = ['start-template'];
+
 /**
  * `mutate(templateId)` makes the user a character from a template and opens its chat, first in the list. Once the
- * service has answered, the start has succeeded: a second try would make a duplicate.
+ * service has answered, the start has succeeded: a second try would make a duplicate. So would one while the first is
+ * on its way: `isStarting(templateId)` tells, also of a start on a page that has been left.
  */
 export function useStartTemplate({ onStarted }: { onStarted?: () => void } = {}) {
   const openConversation = useOpenConversation();
-  return useMutation({
+  const startingIds = useMutationState({
+    filters: { mutationKey, status: 'pending' },
+    select: ({ state }) => state.variables,
+  });
+  const start = useMutation({
+    mutationKey,
     mutationFn: instantiateTemplateForUser,
     // The page may have another address when the answer comes.
     onMutate: () => openConversation,
@@ -21,4 +29,5 @@ export function useStartTemplate({ onStarted }: { onStarted?: () => void } = {})
     onError: (error) => logger.error('instantiate template failed', error),
     meta: { invalidates: characterListKeys },
   });
+  return { ...start, isStarting: (templateId: string) => startingIds.includes(templateId) };
 }
