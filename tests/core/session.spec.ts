@@ -93,6 +93,18 @@ test('a sign-out in one tab ends the others, and leaves no unsent word on the de
   }
 });
 
+test('a guest whose session has run out is sent to the sign-in page once', async ({ page }) => {
+  await page.goto('/favicon.svg');
+  await page.evaluate(() => localStorage.setItem('vesk_guest_token', 'old'));
+  const documents: string[] = [];
+  page.on('request', (request) => request.isNavigationRequest() && documents.push(new URL(request.url()).pathname));
+  await page.goto('/messages');
+  await expect(page).toHaveURL('/login');
+  await expect(page.getByTestId('login-brand-title')).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  expect(documents).toEqual(['/messages', '/login']);
+});
+
 test('the trial page of character creation starts nothing else', async ({ page, backend }) => {
   await backend.signIn(page);
   const requests: string[] = [];

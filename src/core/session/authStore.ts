@@ -38,8 +38,9 @@ export const AuthStore = persistedStore<AuthState>(
       set({ token: accessToken, refreshToken });
     },
     async clearAuth() {
-      // A phone's storage may refuse to forget; nobody stays signed in for that.
-      await clearTokenPair().finally(() => set(signedOut));
+      // First: a phone's storage may refuse to forget, and nobody stays signed in for that.
+      set(signedOut);
+      await clearTokenPair();
     },
     setHasHydrated: (value) => set({ _hasHydrated: value }),
     setHasAgent: (value) => set({ hasAgent: value }),

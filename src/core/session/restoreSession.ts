@@ -33,12 +33,10 @@ function ownAccessToken(): string | null {
 
 /** An account that is barred or gone ends the session, as a refused token does. */
 async function loadUserOrSignOut(loadUser: LoadUser): Promise<CurrentUser> {
-  const userId = AuthStore.getState().user?.id;
   try {
     return await loadUser();
   } catch (error) {
-    const isShutOut = error instanceof ApiError && [403, 404].includes(error.statusCode);
-    if (isShutOut && AuthStore.getState().user?.id === userId) await forceLogout();
+    if (error instanceof ApiError && [403, 404].includes(error.statusCode)) await forceLogout();
     throw error;
   }
 }
@@ -57,11 +55,12 @@ async function signIn(loadUser: LoadUser): Promise<void> {
 async function renewAndSignIn(loadUser: LoadUser): Promise<void> {
   const { outcome } = await renewSession();
   if (outcome !== 'refused') return signIn(loadUser);
-  // Nothing else is cleared: the same user may come back to what is unsent. The user goes first and at once, or the
-  // requests that wait for this renewal would end the session themselves, and wipe the device.
-  AuthStore.setState({ user: null });
+  // Nothing else is cleared: the same user may come back to what is unsent. The user goes at once, or the requests that
+  // wait for this renewal would end the session themselves, and wipe the device. All requests have waited for it, so
+  // nothing is under way that could go on as the next user's, and this document may stay.
+  const cleared = AuthStore.getState().clearAuth();
   if (IdentityStore.getState().identity.kind === 'user') IdentityStore.getState().signOut();
-  await AuthStore.getState().clearAuth();
+  await cleared;
 }
 
 /**

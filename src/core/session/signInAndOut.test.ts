@@ -119,9 +119,10 @@ it('a logout gets through where the databases are blocked, and the next user’s
   const blocked = vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(() => {
     throw new Error('blocked');
   });
-  await forceLogout({ redirectToLogin: false });
-  expect([getAccessToken(), outbox(), leave.mock.calls.length]).toEqual([null, null, 0]);
+  await forceLogout();
+  expect([getAccessToken(), outbox(), leave.mock.calls]).toEqual([null, null, [['/login']]]);
   blocked.mockRestore();
+  beginDocument();
   await signIn('b');
   expect(await traces()).toEqual(none);
 });
