@@ -23,8 +23,12 @@ export async function inThisDocument<T>(request: () => Promise<T>): Promise<T> {
   }
 }
 
-/** Opens the application anew, so that nothing remains that this document holds in memory. */
-export function replaceDocument(path: string): void {
+/**
+ * Opens the application anew, so that nothing remains that this document holds in memory. Whoever presses Back or Stop
+ * meanwhile would be left with a page on which nothing works, so it tries again; later each time, for a slow network.
+ */
+export function replaceDocument(path: string, retryMs = 5000): void {
   endDocument();
   window.location.replace(path);
+  setTimeout(() => replaceDocument(path, 2 * retryMs), retryMs);
 }

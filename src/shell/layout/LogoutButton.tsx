@@ -2,6 +2,7 @@ import { LogOut } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useStore } from 'zustand';
 import { logout } from '#core/api/auth.ts';
+import { sleep } from '#core/lib/async.ts';
 import { forceLogout } from '#core/session/logout.ts';
 import { LocaleStore } from '#shell/i18n/localeStore.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
@@ -42,6 +43,8 @@ export function LogoutButton({ testId }: { testId: string }) {
   );
 }
 
+const LONGEST_GOODBYE_MS = 2000;
+
 /** Asks, then signs out. `children` renders the control that asks. */
 export function LogoutAction({ testId, children }: { testId: string; children: (ask: () => void) => ReactNode }) {
   const texts = useStore(LocaleStore, (s) => s.locale) === 'en' ? english : chinese;
@@ -49,7 +52,7 @@ export function LogoutAction({ testId, children }: { testId: string; children: (
 
   async function leave() {
     // The device is signed out whether or not the backend hears of it.
-    await logout().catch(() => {});
+    await Promise.race([logout().catch(() => {}), sleep(LONGEST_GOODBYE_MS)]);
     await forceLogout();
   }
 
