@@ -31,11 +31,15 @@ async function takeOver() {
   void attempt(keepOpenPages);
 }
 
+/** Where a sign-out leads, also without the network. Few people have ever opened it by its address. */
+const SIGN_IN_PAGE = '/login';
+
 /** The pages that were loaded before there was a worker can be opened without the network, too. */
 async function keepOpenPages() {
   const shell = await caches.open(nameOf('shell'));
   const pages = await self.clients.matchAll({ type: 'window' });
-  await Promise.all(pages.filter(({ url }) => isShellPath(new URL(url).pathname)).map(({ url }) => shell.add(url)));
+  const paths = pages.filter(({ url }) => isShellPath(new URL(url).pathname)).map(({ url }) => url);
+  await Promise.all([...paths, SIGN_IN_PAGE].map((url) => shell.add(url)));
 }
 
 async function carryOver(oldName) {
@@ -113,8 +117,9 @@ async function networkFirst(event) {
     return stored ?? new Response('Offline', { status: 503 });
   }
   if (answer.ok) {
-    const copy = answer.clone();
-    event.waitUntil(attempt(async () => (await shell()).put(request, copy)));
+    const keep = async (page, copy) => (await shell()).put(page, copy);
+    // All pages are the same document: the sign-in page is kept as new as the one that was opened last.
+    for (const page of [request, SIGN_IN_PAGE]) event.waitUntil(attempt(() => keep(page, answer.clone())));
   }
   return answer;
 }
