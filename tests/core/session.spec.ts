@@ -65,6 +65,27 @@ test('without locks, a tab whose refresh is refused waits for the one that was f
   for (const tab of [page, other]) await expect(inside(tab)).toBeVisible({ timeout: 10_000 });
 });
 
+for (const site of ['a site with locks', 'one without'])
+  test(`a lost answer to the renewal of a token signs nobody out of two tabs: ${site}`, async ({
+    page,
+    context,
+    backend,
+  }) => {
+    if (site === 'one without') await context.addInitScript(() => Reflect.deleteProperty(Navigator.prototype, 'locks'));
+    await backend.signIn(page);
+    await page.goto('/messages');
+    await expect(inside(page)).toBeVisible();
+    await page.evaluate(() => sessionStorage.clear());
+    await backend.fault({ route: 'POST /auth/refresh', answer: 'lost' });
+    const other = await context.newPage();
+    const isLetIn = [page, other].map((tab) =>
+      tab.waitForResponse((answer) => answer.url().endsWith('/users/me') && answer.ok()),
+    );
+    await Promise.all([page.reload(), other.goto('/messages')]);
+    await Promise.all(isLetIn);
+    for (const tab of [page, other]) await expect(inside(tab)).toBeVisible();
+  });
+
 test('a sign-out in one tab ends the others, and leaves no unsent word on the device', async ({
   page,
   context,
