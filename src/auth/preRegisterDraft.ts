@@ -1,6 +1,7 @@
 import { initGuestFromDraft } from '#core/api/auth.ts';
 import { asText, localValue } from '#core/device/localValue.ts';
 import { api } from '#core/http/request.ts';
+import { hasTexts, readRequired } from '#core/lib/read.ts';
 import { isNativePlatform, resolveNativePlatformName, runtimeConfig } from '#core/platform/runtime.ts';
 import { localDataOwner } from '#core/session/localDataOwner.ts';
 import { wipeLocalUserData } from '#core/session/logout.ts';
@@ -40,11 +41,12 @@ export async function bootstrapPreRegisterDraft() {
         `Current platform: ${runtimeConfig.platform}.`,
     );
   }
-  const draft = await api.post<{ draftToken: string }>('/onboarding/pre-register/draft/bootstrap', {
+  const answer = await api.post('/onboarding/pre-register/draft/bootstrap', {
     deviceFingerprint: getDraftDeviceFingerprint(),
     platform: resolveNativePlatformName(),
     existingDraftToken: getDraftToken() || undefined,
   });
+  const draft = readRequired(answer, (raw) => (hasTexts(raw, 'draftToken') ? raw : undefined));
   setDraftToken(draft.draftToken);
   return draft;
 }

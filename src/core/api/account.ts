@@ -1,6 +1,15 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { fieldsOf, filledText, type Loose, oneOf, optionalText, readList, readRequired } from '#core/lib/read.ts';
+import {
+  fieldsOf,
+  filledText,
+  type Loose,
+  oneOf,
+  optionalText,
+  readList,
+  readOne,
+  readRequired,
+} from '#core/lib/read.ts';
 import { safeHref } from '#core/lib/safeHref.ts';
 import { readAvatar } from '#core/media/readAvatar.ts';
 import type { AvatarVariants } from '#core/media/types.ts';
@@ -90,7 +99,8 @@ export const getUserAssets = () => api.get<unknown>('/users/me/assets');
 
 export const getAccountSecurity = async () => readRequired(await api.get('/account/security'), readSecurity);
 
-const changeSecurity = async (path: string, fields: object) => readSecurity(fieldsOf(await api.post(path, fields)));
+const changeSecurity = async (path: string, fields: object) =>
+  readOne(await api.post(path, fields), readSecurity) ?? getAccountSecurity();
 
 export const sendBindPhoneCode = (phone: string) => sendCode('/account/bind-phone/send-code', { phone });
 export const confirmBindPhone = (fields: { phone: string; verificationCode: string }) =>

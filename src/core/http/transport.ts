@@ -42,9 +42,11 @@ async function sendNative(plugin: NativeHttp, { url, method, headers, body }: Wi
 async function sendWeb({ url, ...init }: WireRequest): Promise<WireAnswer> {
   const response = await fetch(url, init as RequestInit);
   const { status, statusText } = response;
-  if (status === 204) return { status, statusText, data: undefined };
   const body = await response.text();
-  return { status, statusText, data: isSuccess(response) ? (JSON.parse(body) as unknown) : parseJson(body) };
+  // A change may be answered without a word. What was asked for has to come.
+  const isSilent = body === '' && (status === 204 || init.method !== 'GET');
+  const mustParse = isSuccess(response) && !isSilent;
+  return { status, statusText, data: mustParse ? (JSON.parse(body) as unknown) : parseJson(body) };
 }
 
 let firstPaint: Promise<void> | undefined;
