@@ -38,7 +38,7 @@ export const createGroupMutation = mutationOptions({
 
 export const joinGroupMutation = mutationOptions({
   mutationFn: joinGroupConversation,
-  meta: { invalidates: (_id, { conversation }) => groupKeys(conversation.id), awaitsRefetch: true },
+  meta: { invalidates: groupKeys, awaitsRefetch: true },
 });
 
 export const renameGroupMutation = (conversationId: string) =>

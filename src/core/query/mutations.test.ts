@@ -1,5 +1,6 @@
 import { MutationObserver, QueryClient, QueryObserver } from '@tanstack/react-query';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { ApiError } from '#core/http/apiError.ts';
 import { ToastStore } from '#core/status/toasts.ts';
 import { createMutationCache, mutationOptions } from './mutations.ts';
 
@@ -10,14 +11,14 @@ function createClient() {
   return { client, staleIds };
 }
 
-test('a success invalidates what its variables and answer name, also an entry that it has just written', async () => {
+test('a success invalidates what its variables name, also an entry that it has just written', async () => {
   const { client, staleIds } = createClient();
   const move = mutationOptions({
-    mutationFn: async (from: string) => ({ from, to: 'b' }),
+    mutationFn: async (ids: string[]) => ids.length,
     onSuccess: () => client.setQueryData(['notes', 'a'], 'moved'),
-    meta: { invalidates: (from, { to }) => [from, to].map((id) => ['notes', id]), errorText: 'failed' },
+    meta: { invalidates: (ids) => ids.map((id) => ['notes', id]), errorText: 'failed' },
   });
-  await new MutationObserver(client, move).mutate('a');
+  await new MutationObserver(client, move).mutate(['a', 'b']);
   expect(staleIds()).toEqual(['a', 'b']);
   expect(ToastStore.getState().toasts).toEqual([]);
   expect(client.getMutationCache().getAll()).toEqual([]);
@@ -37,6 +38,18 @@ test('a failure is told, invalidates only its own keys, and leaves its variables
   expect(staleIds()).toEqual(['c']);
   expect(ToastStore.getState().toasts).toMatchObject([{ type: 'error', message: 'Not saved: too short' }]);
   expect(client.getMutationCache().getAll()).toEqual([]);
+});
+
+test.each([
+  [new TypeError('Failed to fetch'), ['a']],
+  [new ApiError({}, 504), ['a']],
+  [new ApiError({}, 409), []],
+])('a change that fails with "%s" may have been made: %j', async (error, stale) => {
+  const { client, staleIds } = createClient();
+  const meta = { invalidates: [['notes', 'a']] };
+  const save = new MutationObserver(client, { mutationFn: () => Promise.reject(error), meta });
+  await expect(save.mutate()).rejects.toThrow(error);
+  expect(staleIds()).toEqual(stale);
 });
 
 test.each([

@@ -12,7 +12,7 @@ interface OptimisticChange<Data, Variables> {
   mutationFn: (variables: Variables) => Promise<unknown>;
   /** What else the change makes stale. */
   alsoInvalidates?: readonly QueryKey[];
-  errorText?: MutationMeta<unknown, Variables>['errorText'];
+  errorText?: MutationMeta<Variables>['errorText'];
 }
 
 /** A change without an answer for so long has failed: the next one must not wait for ever. */
