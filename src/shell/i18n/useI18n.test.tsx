@@ -2,7 +2,7 @@ import { act } from 'react';
 import { expect, it } from 'vitest';
 import { render } from '#core/testing/render.ts';
 import { LocaleStore } from './localeStore.ts';
-import { adminSection } from './texts/admin/adminSection.ts';
+import { laterSections } from './texts/laterSections.ts';
 import type { Section } from './texts/rows.ts';
 import { userSections } from './texts/userSections.ts';
 import { loadAdminTexts, useI18n } from './useI18n.ts';
@@ -39,5 +39,5 @@ function* differences(section: Section, path: string): Generator<string> {
 }
 
 it('has values of one kind in both languages', () => {
-  expect([...differences(userSections, 'user'), ...differences(adminSection, 'admin')]).toEqual([]);
+  expect([...differences(userSections, 'user'), ...differences(laterSections, 'later')]).toEqual([]);
 });

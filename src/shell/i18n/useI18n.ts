@@ -1,11 +1,13 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { LocaleStore } from './localeStore.ts';
-import type { adminSection } from './texts/admin/adminSection.ts';
+import type { laterSections } from './texts/laterSections.ts';
 import { type Texts, textsOf } from './texts/rows.ts';
 import { userSections } from './texts/userSections.ts';
 
-export type Dictionary = Texts<typeof userSections> & { readonly admin: Texts<typeof adminSection> };
+type Later = Texts<typeof laterSections>;
+
+export type Dictionary = Texts<typeof userSections> & Pick<Later, 'admin'> & Partial<Later>;
 
 let sections = userSections;
 
@@ -22,8 +24,8 @@ function readDictionary(): Dictionary {
  * console's name and the texts of the debug sidebar are there.
  */
 export async function loadAdminTexts(): Promise<void> {
-  const { adminSection: admin } = await import('./texts/admin/adminSection.ts');
-  sections = { ...userSections, admin };
+  const { laterSections } = await import('./texts/laterSections.ts');
+  sections = { ...userSections, ...laterSections };
   update();
 }
 
