@@ -1,0 +1,44 @@
+import { loadOnce } from '#core/lib/async.ts';
+
+function addToHead(element: HTMLElement): Promise<void> {
+  return new Promise((done, fail) => {
+    element.addEventListener('load', () => done());
+    element.addEventListener('error', () => {
+      element.remove();
+      fail(new Error('A file of the application cannot be loaded'));
+    });
+    document.head.append(element);
+  });
+}
+
+async function loadFile(address: string): Promise<void> {
+  // The page itself has asked for what its first screen needs.
+  if (document.querySelector(`link[href="${address}"]`)) return;
+  const link = Object.assign(document.createElement('link'), { crossOrigin: '', href: address });
+  if (address.endsWith('.css')) return addToHead(Object.assign(link, { rel: 'stylesheet' }));
+  // What a shell brings along is always there.
+  if (!location.protocol.startsWith('http')) return;
+  try {
+    await addToHead(Object.assign(link, { rel: 'preload', as: 'script' }));
+  } catch {
+    // The failure is kept for whoever asks next. A classic script takes and forgets it; a module can't run as one.
+    await addToHead(Object.assign(document.createElement('script'), { crossOrigin: '', src: address }));
+  }
+}
+
+const files = new Map<string, () => Promise<void>>();
+
+/**
+ * Every `import()` of the built client comes here (`scripts/importHelper.ts`). Firefox and older Chromium remember a
+ * module that could not be loaded for as long as the page lives. So its files are preloaded first, which can be tried
+ * again; `import()` then takes them without another request.
+ */
+export async function importWithFiles<T>(load: () => Promise<T>, names: readonly string[] = []): Promise<T> {
+  const loadNamed = (name: string) => {
+    const file = files.get(name) ?? loadOnce(() => loadFile(`/${name}`));
+    files.set(name, file);
+    return file();
+  };
+  await Promise.all(names.map(loadNamed));
+  return load();
+}
