@@ -87,7 +87,7 @@ const AdvancedFields = ({ id }: { id: string }) => (
       rows={4}
       placeholder="粘贴世界观、角色经历、剧情规则、地点组织、长期记忆等大段背景。"
     />
-    <Field name="relationshipPrompt" label="你们的关系" rows={2} placeholder={WORKSPACE_FIELD_HINTS.relationship} />
+    <Field name="relationshipPrompt" label="你们的关系" rows={3} placeholder={WORKSPACE_FIELD_HINTS.relationship} />
     <Field name="openingLine" label="开场白" rows={2} placeholder={WORKSPACE_FIELD_HINTS.firstMessage} />
     <div className="grid gap-5 md:grid-cols-3 md:gap-3">
       <Field name="appearanceDescription" label="外貌特征" rows={4} placeholder={WORKSPACE_FIELD_HINTS.appearance} />
