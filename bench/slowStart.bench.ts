@@ -25,9 +25,9 @@ const requestsUntil = (page: Page, time: number) =>
     // Until code and list are there, the longest row of requests in which each began after the one before had ended.
     let roundTrips = 0;
     let lastEnd = 0;
-    for (const { startTime, responseEnd, initiatorType } of begun.toSorted((a, b) => a.responseEnd - b.responseEnd)) {
+    for (const { name, startTime, responseEnd } of begun.toSorted((a, b) => a.responseEnd - b.responseEnd)) {
       // Nothing waits for an image.
-      if (startTime < lastEnd || responseEnd > allThere || initiatorType === 'img') continue;
+      if (startTime < lastEnd || responseEnd > allThere || /\.(svg|png|jpg)$/.test(name)) continue;
       roundTrips++;
       lastEnd = responseEnd;
     }
