@@ -170,7 +170,7 @@ test('what can be attached has its limits', async ({ page, backend }) => {
   await page.getByTestId('chat-btn-send').click();
   await expect(said(page).filter({ hasText: 'notes.MD' })).toBeVisible();
   await expect(page.getByTestId('chat-pending-image-item'), 'what was not sent').toHaveCount(9);
-  expect((await storedMessages(page, user, id))[1]?.contentType).toBe('file');
+  await expect.poll(async () => (await storedMessages(page, user, id))[1]?.contentType).toBe('file');
 
   await page.getByTestId('chat-pending-image-remove-0').click();
   await backend.fault({ route: 'POST /files', delay: 1000 });
@@ -196,5 +196,5 @@ test('a sticker is sent from a phone', async ({ page, backend }) => {
       .getByRole('img')
       .first(),
   ).toBeVisible();
-  expect((await storedMessages(page, user, id))[1]?.contentType).toBe('sticker');
+  await expect.poll(async () => (await storedMessages(page, user, id))[1]?.contentType).toBe('sticker');
 });
