@@ -69,6 +69,30 @@ test('what a closed tab has left unsent is there to be sent again', async ({ pag
   await expectSettled(other, user, id, 7);
 });
 
+test('a picture that a closed tab has left unsent shows after an outage', async ({ page, context, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  const id = user.conversations['bojun'] ?? '';
+  await page.goto(`/messages/${id}`);
+  await backend.fault({ route: POST, answer: 'never' });
+  await choose(page, 'chat-btn-image', ['public/favicon-32x32.png']);
+  await send(page, '');
+  const shown = (tab: Page) => expect(tab.getByAltText('Chat image 1')).toBeVisible();
+  await shown(page);
+  const other = await context.newPage();
+  await other.route('**/api/**', (route) => route.abort('internetdisconnected'));
+  await page.close();
+
+  await other.clock.install();
+  await other.goto(`/messages/${id}`);
+  await expect(failedSigns(other)).toBeVisible();
+  // After some tries the page stops asking for the picture.
+  for (let tries = 0; tries < 6; tries++) await other.clock.runFor(10_000);
+  await other.unroute('**/api/**');
+  await failedSigns(other).click();
+  await other.getByTestId('chat-retry-message-confirm-btn').click();
+  await shown(other);
+});
+
 test('a text that could not be sent comes back, and is sent once', async ({ page, backend }) => {
   const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
   const id = user.conversations['bojun'] ?? '';

@@ -83,6 +83,13 @@ export const refetchStale = (): Promise<void> =>
     { cancelRefetch: false },
   );
 
+/** Asks again for what is on screen and did not come, except what was refused. */
+export const refetchFailed = (): Promise<void> =>
+  queryClient.refetchQueries(
+    { type: 'active', predicate: ({ state: { status, error } }) => status === 'error' && !isRefusal(error) },
+    { cancelRefetch: false },
+  );
+
 /** Forgets all server data, in memory and on the device. */
 export async function clearQueryCache(): Promise<void> {
   queryClient.clear();

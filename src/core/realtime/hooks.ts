@@ -4,7 +4,7 @@ import { useStore } from 'zustand';
 import { refreshAccessToken } from '#core/http/request.ts';
 import { rawMessageOf } from '#core/lib/messageOf.ts';
 import type { Conversation } from '#core/messages/types.ts';
-import { refetchStale } from '#core/query/client.ts';
+import { refetchFailed, refetchStale } from '#core/query/client.ts';
 import { chatQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { NetworkStatusStore } from '#core/status/networkStatus.ts';
@@ -145,7 +145,8 @@ export function useConversationResync(): void {
     };
     return realtimeSocket.on('AUTH_OK', () => {
       void resync();
-      if (hasBeenConnected.current) void refetchStale();
+      // A page that was opened without a network has all that it shows still to fetch.
+      void (hasBeenConnected.current ? refetchStale() : refetchFailed());
       hasBeenConnected.current = true;
     });
   }, [queryClient]);
