@@ -3,6 +3,7 @@ import { fileAccessQueryOptions } from '#chat/fileAccess.ts';
 import { parseJson, records, text } from '#core/lib/read.ts';
 import { resolveFileUrl } from '#core/media/urls.ts';
 import type { ChatMessage, MessagePart } from '#core/messages/types.ts';
+import { serviceNow } from '#core/status/serviceClock.ts';
 import { type Dictionary, useI18n } from '#shell/i18n/useI18n.ts';
 import { fileCacheKey, imageCacheKey } from '#shell/ui/imageKeys.ts';
 
@@ -45,7 +46,7 @@ export function collectablePictures(message: ChatMessage): Pick<MessagePart, 'fi
 }
 
 const hasExpired = ({ hideWhenExpired, expiresAt }: MessagePart) =>
-  hideWhenExpired === true && Date.parse(text(expiresAt)) <= Date.now();
+  hideWhenExpired === true && Date.parse(text(expiresAt)) <= serviceNow();
 
 function toPicture(id: string, part: MessagePart, i: number, url: string | undefined, t: Dictionary): MessagePicture {
   const isExpired = hasExpired(part);

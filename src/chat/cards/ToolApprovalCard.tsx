@@ -4,6 +4,7 @@ import { memo, useEffect, useState } from 'react';
 import type { ToolApprovalRequest } from '#core/api/devices.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
+import { serviceNow } from '#core/status/serviceClock.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { decideToolApprovalMutation, toolApprovalDetailQueryOptions, type ToolApprovalNotice } from './toolApproval.ts';
 import {
@@ -31,7 +32,7 @@ const icons = {
 export const ToolApprovalCard = memo(function ToolApprovalCard({ approval, className }: ToolApprovalCardProps) {
   const { approvalRequestId: id, expiresAt } = approval;
   const { data: detail, isLoading } = useQuery(toolApprovalDetailQueryOptions(id));
-  const [now, setNow] = useState(Date.now);
+  const [now, setNow] = useState(serviceNow);
   const isOver = Date.parse(expiresAt) <= now;
   const { status, scope } = detail?.request ?? { status: isOver ? 'expired' : 'pending', scope: 'once' };
   const isPending = status === 'pending';
@@ -39,7 +40,7 @@ export const ToolApprovalCard = memo(function ToolApprovalCard({ approval, class
 
   useEffect(() => {
     if (!isPending) return;
-    const timer = setInterval(() => setNow(Date.now()), 1000);
+    const timer = setInterval(() => setNow(serviceNow()), 1000);
     return () => clearInterval(timer);
   }, [isPending]);
 

@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { ChatMessage } from '#core/messages/types.ts';
+import { serviceNow } from '#core/status/serviceClock.ts';
 import { createRowKeys } from './rowKeys.ts';
 import {
   annotateSenderGroups,
@@ -34,7 +35,7 @@ interface MessageRows extends NamedRows {
 /** The rows of a conversation as they can be seen now; the bubbles of a new reply come one after the other. */
 export function useMessageRows(messages: readonly ChatMessage[], options: RowOptions): MessageRows {
   const { mode, splitAgentMessages, omittedMessageId } = options;
-  const [now, setNow] = useState(() => Date.now());
+  const [now, setNow] = useState(serviceNow);
   const [keyOf] = useState(createRowKeys);
 
   const { nextRevealAt, starts, ...named } = useMemo(() => {
@@ -47,9 +48,9 @@ export function useMessageRows(messages: readonly ChatMessage[], options: RowOpt
 
   useEffect(() => {
     if (nextRevealAt === null) return undefined;
-    // The service's clock may be far from this device's, and timers can be early: the next bubble comes all the same.
-    const wait = Math.min(nextRevealAt - Math.max(now, Date.now()), BUBBLE_REVEAL_MAX_MS);
-    const timer = setTimeout(() => setNow(Math.max(nextRevealAt, Date.now())), wait);
+    // Timers can be early, and the service's clock may not be known yet: the next bubble comes all the same.
+    const wait = Math.min(nextRevealAt - Math.max(now, serviceNow()), BUBBLE_REVEAL_MAX_MS);
+    const timer = setTimeout(() => setNow(Math.max(nextRevealAt, serviceNow())), wait);
     return () => clearTimeout(timer);
   }, [nextRevealAt, now]);
 

@@ -5,6 +5,7 @@ import { poll } from '#core/lib/async.ts';
 import { getCachedMessages, messagesQueryOptions } from '#core/messages/queries.ts';
 import type { MessagePage } from '#core/messages/types.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
+import { serviceNow } from '#core/status/serviceClock.ts';
 
 /** The longest time for which a character may seem to be about to answer. */
 export const REPLY_CUE_TIMEOUT_MS = 60_000;
@@ -26,7 +27,7 @@ export function useReplyWatch(conversationId: string) {
   const [isQuickReplyWindowOpen, setWindowOpen] = useState(false);
 
   const noteMessageSent = useCallback(() => {
-    setLastSentAt(Date.now());
+    setLastSentAt(serviceNow());
     setWindowOpen(true);
   }, []);
 

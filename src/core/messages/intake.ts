@@ -2,6 +2,7 @@ import type { QueryClient } from '@tanstack/react-query';
 import { beforeNextFrame, debouncedWrite } from '#core/lib/async.ts';
 import { chatQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
+import { serviceNow } from '#core/status/serviceClock.ts';
 import { type BadgeSummary, clearConversationUnread } from './badges.ts';
 import { renewConversationPreview, resetConversationUnread, updateConversationPreview } from './conversations.ts';
 import { deleteLocalMessages, patchLocalMessage, saveLiveMessage } from './localStore.ts';
@@ -151,7 +152,7 @@ function flushStreamChunks(): void {
         id: messageId,
         content: (known?.content ?? '') + text,
         contentType: known?.contentType,
-        timestamp: known?.timestamp ?? new Date().toISOString(),
+        timestamp: known?.timestamp ?? new Date(serviceNow()).toISOString(),
       });
     });
   }
@@ -169,7 +170,7 @@ export function receiveFinishedReply(
   flushStreamChunks();
   const streamed = findMessage(getCachedMessages(client, conversationId), reply.id);
   if (reply.content === undefined && (!streamed || isBrokenOff(streamed))) return undefined;
-  const timestamp = streamed?.timestamp ?? new Date().toISOString();
+  const timestamp = streamed?.timestamp ?? new Date(serviceNow()).toISOString();
   const content = reply.content || (streamed?.content ?? '');
   return receiveMessage(client, conversationId, completedReply({ ...reply, content, timestamp }));
 }

@@ -7,6 +7,7 @@ import { applyStreamChunk, upsertToolCall } from '#core/messages/streams.ts';
 import type { Conversation } from '#core/messages/types.ts';
 import { characterQueryKeys, chatQueryKeys, toolApprovalQueryKeys } from '#core/query/keys.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
+import { serviceNow } from '#core/status/serviceClock.ts';
 import type { RealtimeHandlerContext } from './context.ts';
 import { onFrames } from './frames.ts';
 
@@ -69,7 +70,7 @@ export function registerAgentEventHandlers({ ws, queryClient }: RealtimeHandlerC
         if (call.tool === 'send_voice')
           ChatRuntimeStore.getState().setReplyCueForConversation(conversationId, 'speaking');
         updateCachedMessages(queryClient, conversationId, (cached) => {
-          const timestamp = new Date().toISOString();
+          const timestamp = new Date(serviceNow()).toISOString();
           const page = findMessage(cached, messageId)
             ? cached
             : applyStreamChunk(cached, { id: messageId, content: '', timestamp });

@@ -35,7 +35,7 @@ beforeEach(async () => {
   stubBackend(({ route }) => answers[route]);
   queryClient.clear();
   ForegroundCueStore.getState().reset();
-  ChatRuntimeStore.setState({ conversationId: 'c1', chatError: null });
+  ChatRuntimeStore.setState({ conversationId: 'c1', lastConversationId: 'c1', chatError: null });
   await render(
     <QueryClientProvider client={queryClient}>
       <Effects />
@@ -90,12 +90,15 @@ test('a reply is thought of, streams in, is finished, acknowledged and gets a vo
   await signIn();
   await receive(inChat('chat_thinking', {}));
   expect(live()).toBe('thinking typing');
+  const timestamp = Date.now() + 10 * 60_000;
   await receive(
-    inChat('MESSAGE_CHUNK', { messageId: 's1', chunk: 'Hel', senderId: 'seven' }),
+    { ...inChat('MESSAGE_CHUNK', { messageId: 's1', chunk: 'Hel', senderId: 'seven' }), timestamp },
     inChat('MESSAGE_CHUNK', { messageId: 's1', chunk: 'lo' }),
   );
   expect([page(), live()]).toEqual([['s1 Hello …'], 'streaming thinking typing']);
-  expect(getCachedMessages(queryClient, 'c1')?.messages[0]?.senderId).toBe('seven');
+  const [streamed] = getCachedMessages(queryClient, 'c1')?.messages ?? [];
+  expect(streamed?.senderId).toBe('seven');
+  expect(Date.parse(streamed?.timestamp ?? '') - timestamp, 'by the service’s clock').toBeLessThan(1000);
   await receive(inChat('tool_call', { messageId: 's1', seq: 2, toolCall: { id: 't', tool: 'send_voice' } }));
   expect(live()).toBe('streaming thinking speaking');
 
