@@ -12,7 +12,7 @@ interface LiveReply {
 export interface ChatRuntimeState extends LiveReply {
   /** The conversation on screen. Actions that name another one change nothing. */
   conversationId: string | null;
-  /** Stays when the chat is left. */
+  /** Stays when the chat is left. It is the one whose reply is followed: its page may only lie under another one. */
   lastConversationId: string | null;
   chatError: string | null;
   setConversationId: (id: string | null) => void;
@@ -33,7 +33,7 @@ const idle: LiveReply = { isStreaming: false, streamingMessageId: null, isAiThin
 /** The live state of the character's reply in the conversation on screen. */
 export const ChatRuntimeStore = createStore<ChatRuntimeState>()((set, get) => {
   const setFor = (conversationId: string, change: Partial<LiveReply>) => {
-    if (conversationId === get().conversationId) set(change);
+    if (conversationId === get().lastConversationId) set(change);
   };
   return {
     ...idle,
@@ -41,11 +41,11 @@ export const ChatRuntimeStore = createStore<ChatRuntimeState>()((set, get) => {
     lastConversationId: null,
     chatError: null,
     setConversationId(id) {
-      const { conversationId, isStreaming, streamingMessageId, isAiThinking } = get();
+      const { conversationId, lastConversationId, isStreaming, streamingMessageId, isAiThinking } = get();
       const isIdle = !isStreaming && !streamingMessageId && !isAiThinking;
-      if (id !== conversationId || !isIdle) {
-        set({ ...idle, conversationId: id, lastConversationId: id ?? get().lastConversationId });
-      }
+      const isBack = conversationId === null && id === lastConversationId;
+      if (id === null || isBack) set({ conversationId: id });
+      else if (id !== conversationId || !isIdle) set({ ...idle, conversationId: id, lastConversationId: id });
     },
     appendStreamDeltaToConversation: (id, messageId) =>
       setFor(id, { isStreaming: true, streamingMessageId: messageId }),
