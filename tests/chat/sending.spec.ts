@@ -118,6 +118,28 @@ test('a text that could not be sent comes back, and is sent once', async ({ page
   await expect(textBox, 'the next message is one of its own').toHaveValue('another thing');
 });
 
+for (const minutes of [-10, 10])
+  test(`a talk stays together on a device whose clock is ${minutes} minutes off`, async ({ page, backend }) => {
+    const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+    const id = user.conversations['bojun'] ?? '';
+    await page.clock.install({ time: Date.now() + minutes * 60_000 });
+    await page.goto(`/messages/${id}`);
+    const times = page.getByRole('log').locator('time');
+    await expect(times).toHaveCount(1);
+    await backend.fault({ route: POST, delay: 1500 });
+    await send(page, 'one');
+    await expect(said(page).filter({ hasText: 'one' })).toBeVisible();
+    await expect(times, 'on its way').toHaveCount(1);
+    await expectSettled(page, user, id, 3);
+    await backend.fault({ route: POST, status: 503, times: 3 });
+    await send(page, 'two');
+    await expect(failedSigns(page)).toBeVisible();
+    await send(page, 'three');
+    await expect(said(page)).toHaveCount(7);
+    await expect(said(page).nth(-3)).toHaveText('two');
+    await expect(times).toHaveCount(1);
+  });
+
 test('the first click after writing meets what it was meant for', async ({ page, backend }) => {
   const user = await backend.signIn(page, { conversations: [{ with: 'bojun', messages: 6 }] });
   await page.goto(`/messages/${user.conversations['bojun']}`);
