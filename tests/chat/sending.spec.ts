@@ -69,6 +69,25 @@ test('what a closed tab has left unsent is there to be sent again', async ({ pag
   await expectSettled(other, user, id, 7);
 });
 
+test('a message that arrived during a reload is never said to have failed', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  const id = user.conversations['bojun'] ?? '';
+  await page.goto(`/messages/${id}`);
+  await expect(said(page)).toHaveCount(2);
+  // Neither the answer nor the live connection says that the service has it.
+  await backend.socket({ drop: true, refuseFor: 5000 });
+  await backend.fault({ route: POST, answer: 'overtaken' });
+  await send(page, 'hello');
+  await expect.poll(async () => (await storedMessages(page, user, id))[1]?.content).toBe('hello');
+
+  const release = await holdRequests(page, `**/conversations/${id}/messages*`);
+  await page.reload();
+  await expect(said(page).filter({ hasText: 'hello' })).toBeVisible();
+  await expect(failedSigns(page)).toHaveCount(0);
+  release();
+  await expectSettled(page, user, id, 3);
+});
+
 test('a picture that a closed tab has left unsent shows after an outage', async ({ page, context, backend }) => {
   const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
   const id = user.conversations['bojun'] ?? '';

@@ -35,20 +35,17 @@ async function loadHistory(
   signal: AbortSignal,
 ): Promise<void> {
   const stored = await restoreConversation(client, conversationId);
-  await restoreUnsentMessages(client, conversationId);
+  await restoreUnsentMessages(client, conversationId, { mayHaveArrived: true });
   const isKnown = Boolean(stored?.syncedSeq);
   if (isKnown) onRestored();
   for (;;) {
-    try {
-      await syncOpenedConversation(client, conversationId);
-      // Some of them may turn out to have arrived.
-      return await restoreUnsentMessages(client, conversationId);
-    } catch (error) {
-      if (isRefusal(error)) {
-        // What is on the device can be read all the same; whether one may still write there, the next message tells.
-        if (!isKnown) noteUnavailable(client, conversationId, error);
-        return;
-      }
+    const error: unknown = await syncOpenedConversation(client, conversationId).catch((failure: unknown) => failure);
+    await restoreUnsentMessages(client, conversationId);
+    if (!error) return;
+    if (isRefusal(error)) {
+      // What is on the device can be read all the same; whether one may still write there, the next message tells.
+      if (!isKnown) noteUnavailable(client, conversationId, error);
+      return;
     }
     onRestored();
     do {
