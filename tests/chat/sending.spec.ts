@@ -12,7 +12,10 @@ async function choose(page: Page, button: string, files: string[]) {
   await (await chooser).setFiles(files);
 }
 
-test('messages stand once and in order, though answers are lost, late, repeated or refused', async ({ page, backend }) => {
+test('messages stand once and in order, though answers are lost, late, repeated or refused', async ({
+  page,
+  backend,
+}) => {
   const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
   const id = user.conversations['bojun'] ?? '';
   await page.goto(`/messages/${id}`);
@@ -70,6 +73,18 @@ test('what a closed tab has left unsent is there to be sent again', async ({ pag
   await expectSettled(other, user, id, 7);
 });
 
+test('what was said during an outage comes, though the first requests after it fail', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  const id = user.conversations['bojun'] ?? '';
+  await page.goto(`/messages/${id}`);
+  await expect(said(page)).toHaveCount(2);
+  await page.waitForLoadState('networkidle');
+  await backend.socket({ drop: true, refuseFor: 1500 });
+  await backend.fault({ route: 'GET /conversations/:id/messages', status: 503, times: 2 });
+  await backend.say(id, 'Are you there?');
+  await expect(said(page).last()).toHaveText('Are you there?');
+});
+
 test('a message that arrived during a reload is never said to have failed', async ({ page, backend }) => {
   const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
   const id = user.conversations['bojun'] ?? '';
@@ -117,8 +132,10 @@ test('a text that could not be sent comes back, and is sent once', async ({ page
   const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
   const id = user.conversations['bojun'] ?? '';
   await page.goto(`/messages/${id}`);
-  await backend.fault({ route: POST, status: 503, times: 6, delay: 200 });
+  await backend.fault({ route: POST, status: 503, times: 6 });
+  const release = await holdRequests(page, `**/conversations/${id}/messages`);
   for (const text of ['hello', 'still there?']) await send(page, text);
+  release();
   await expect(failedSigns(page)).toHaveCount(2);
   const textBox = page.getByTestId('chat-input-box');
   await expect(textBox).toHaveValue('hello');

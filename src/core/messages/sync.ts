@@ -1,5 +1,7 @@
 import type { Query, QueryClient } from '@tanstack/react-query';
 import { getMessages } from '#core/api/conversations.ts';
+import { isRefusal } from '#core/http/apiError.ts';
+import { sleep } from '#core/lib/async.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { markConversationAvailable } from './conversations.ts';
@@ -198,11 +200,23 @@ export async function syncOpenedConversation(client: QueryClient, conversationId
   noteAvailable(client, conversationId);
 }
 
+const CATCH_UP_RETRIES_MS = [1000, 3000, 10_000];
+
+/** A connection that has just come back often fails once more: nobody else would ask for what was missed. */
 async function catchUp(client: QueryClient, conversationId: string): Promise<void> {
   client.setQueryData<MessagePage>(chatQueryKeys.messages(conversationId), (page) =>
     page?.isChecked ? { ...page, isChecked: false } : undefined,
   );
-  await syncConversation(client, conversationId, 'newest');
+  for (let tries = 0; ; tries++) {
+    try {
+      await syncConversation(client, conversationId, 'newest');
+      break;
+    } catch (error) {
+      const wait = CATCH_UP_RETRIES_MS[tries];
+      if (wait === undefined || isRefusal(error)) throw error;
+      await sleep(wait);
+    }
+  }
   noteAvailable(client, conversationId);
 }
 
