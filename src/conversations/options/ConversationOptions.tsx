@@ -59,6 +59,7 @@ export function ConversationOptions(props: ConversationOptionsProps) {
       <ReportConversationDialog
         isOpen={opened === 'report'}
         onClose={close}
+        conversationId={conversationId}
         agentName={options.title}
         isSubmitting={report.isPending}
         onSubmit={(fields) => report.mutateAsync(fields).then(close)}

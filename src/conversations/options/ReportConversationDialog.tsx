@@ -1,5 +1,6 @@
 import { Flag } from 'lucide-react';
 import { useId, useState } from 'react';
+import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { SidePanel } from '#shell/overlays/SidePanel.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { TextArea } from '#shell/ui/TextArea.tsx';
@@ -12,7 +13,6 @@ const reportCategories = [
   { value: 'other', label: '其他问题' },
 ] as const;
 
-const [{ value: firstCategory }] = reportCategories;
 const MAX_LENGTH = 2000;
 
 interface ConversationReport {
@@ -20,19 +20,22 @@ interface ConversationReport {
   description: string;
 }
 
+const emptyReport: ConversationReport = { category: reportCategories[0].value, description: '' };
+
 interface ReportConversationDialogProps {
   isOpen: boolean;
   onClose: () => void;
+  conversationId: string;
   agentName: string;
   isSubmitting: boolean;
-  /** When it succeeds, the next report begins anew; what was written stays until then. */
+  /** When it succeeds, the next report begins anew; what was written stays until then, also when the chat is left. */
   onSubmit: (report: ConversationReport) => Promise<unknown>;
 }
 
 export function ReportConversationDialog(props: ReportConversationDialogProps) {
-  const { isOpen, onClose, agentName, isSubmitting, onSubmit } = props;
-  const [category, setCategory] = useState<string>(firstCategory);
-  const [description, setDescription] = useState('');
+  const { isOpen, onClose, conversationId, agentName, isSubmitting, onSubmit } = props;
+  const { values, set, drop } = useRecordDraft(emptyReport, { keptAs: `report ${conversationId}` });
+  const { category, description } = values;
   const [error, setError] = useState('');
   const id = useId();
 
@@ -45,8 +48,7 @@ export function ReportConversationDialog(props: ReportConversationDialogProps) {
     setError(text ? '' : '请先描述你遇到的问题');
     if (!text) return;
     await onSubmit({ category, description: text });
-    setDescription('');
-    setCategory(firstCategory);
+    drop(values);
   };
 
   return (
@@ -70,7 +72,7 @@ export function ReportConversationDialog(props: ReportConversationDialogProps) {
                 key={value}
                 type="button"
                 aria-pressed={category === value}
-                onClick={() => setCategory(value)}
+                onClick={() => set('category', value)}
                 className="text-2sm aria-pressed:border-accent aria-pressed:bg-accent-soft aria-pressed:text-accent min-h-9 rounded-full border px-3.5 transition-colors"
               >
                 {label}
@@ -95,7 +97,7 @@ export function ReportConversationDialog(props: ReportConversationDialogProps) {
             aria-describedby={error ? `${id}-error` : undefined}
             data-testid="chat-report-description"
             placeholder="请描述你遇到的问题，例如哪句话让你感到不适，或角色表现哪里不符合预期。"
-            onChange={(event) => setDescription(event.target.value.slice(0, MAX_LENGTH))}
+            onChange={(event) => set('description', event.target.value.slice(0, MAX_LENGTH))}
           />
           {error && (
             <p
