@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import type { FreshUser } from '../../local-backend/api/test.ts';
 import { requestsOf } from '../support/api.ts';
+import { dropPage } from '../support/dropPage.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { holdRequests } from '../support/holdRequests.ts';
 import { control, field, fillRequired, topPage, WORKSPACE } from '../support/workspace.ts';
@@ -161,6 +162,29 @@ for (const { name, open, leave, comeBack, isPhone } of ways) {
       await (comeBack ?? open)(page, user);
       for (const text of fields) await expect(text).toHaveValue(TEXT);
     });
+  });
+}
+
+const edits = {
+  'the own profile': openForm('/profile/settings', 'profile-settings-input-persona'),
+  'a relationship': openForm('/characters/bojun/edit', 'agent-edit-relationship'),
+};
+
+for (const [name, open] of Object.entries(edits)) {
+  test(`edits outlast a phone that drops the hidden page, until they are dropped: ${name}`, async ({
+    page,
+    backend,
+  }) => {
+    await backend.signIn(page, { friends: [{ kind: 'agent', id: 'bojun' }] });
+    const [text] = await open(page);
+    const before = await text!.inputValue();
+    await text!.fill(TEXT);
+    const second = await dropPage(page);
+    const [again] = await open(second);
+    await expect(again!).toHaveValue(TEXT);
+    await again!.fill(before);
+    const [last] = await open(await dropPage(second));
+    await expect(last!).toHaveValue(before);
   });
 }
 

@@ -56,7 +56,7 @@ interface VoiceFormProps {
 }
 
 function VoiceForm({ characterId, context, onSaved }: VoiceFormProps) {
-  const draft = useRecordDraft(storedChoice(context));
+  const draft = useRecordDraft(storedChoice(context), { storedAs: `voice ${characterId}` });
   const save = useMutation(personalizeMutation(characterId));
   const { voiceIds, weights } = draft.values;
   return (

@@ -2,6 +2,8 @@ import { createStore, type StoreApi } from 'zustand';
 import type { CloudCharacterDraft } from '#core/api/characterDrafts.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
 import { askBeforeUnload } from '#shell/forms/askBeforeUnload.ts';
+import { differing, filterFields } from '#shell/forms/mergeEdits.ts';
+import { onPageHidden, readEdits, storeEdits } from '#shell/forms/storedEdits.ts';
 import { type CharacterCreation, createCharacterCreation } from '../characterCreation.ts';
 import { createDraftSession, type DraftSession } from '../drafts/draftSession.ts';
 import { APPEARANCE_PRESET_BATCH_SIZE, type AppearancePreset, pickAppearancePresets } from './appearancePresets.ts';
@@ -122,8 +124,32 @@ export function forgetOnDevice(visit: WorkspaceVisit): void {
   visit.isKept = false;
 }
 
-export const editVisit = (characterId: string, agent: EditedAgent): WorkspaceVisit =>
-  openVisits.get(characterId) ?? newVisit(characterId, {}, valuesFromAgent(agent), NO_IMAGE_CHOICES);
+const draftName = (characterId: string) => `character ${characterId}`;
+
+/** The open visit, or a new one with the edits that a page had when it was dropped. */
+export function editVisit(characterId: string, agent: EditedAgent): WorkspaceVisit {
+  const open = openVisits.get(characterId);
+  if (open) return open;
+  const values = valuesFromAgent(agent);
+  const visit = newVisit(characterId, {}, values, NO_IMAGE_CHOICES);
+  const { edits, known, sent } = readEdits(draftName(characterId), values);
+  const unsaved = differing(edits, values);
+  const replaced = filterFields(known, (field) => field in unsaved);
+  visit.store.setState({ ...unsaved, untouched: { ...values, ...replaced } });
+  if (Object.keys(sent).length > 0) visit.tries.push({ ...values, ...sent });
+  return visit;
+}
+
+function storeEditVisit({ characterId, store, tries }: WorkspaceVisit): void {
+  if (!characterId) return;
+  const { untouched, ...state } = store.getState();
+  const values: Partial<WorkspaceValues> = filterFields(state, (field) => field in untouched);
+  const edits = differing(values, untouched);
+  // A save that was tried may have stored the world book as a part of the setting.
+  if (tries.length > 0) edits.settingPrompt = state.settingPrompt;
+  storeEdits(draftName(characterId), { edits, known: untouched, sent: tries.at(-1) ?? {} });
+}
+onPageHidden(() => openVisits.forEach(storeEditVisit));
 
 /** Whether leaving would lose something. */
 export function hasUnsavedWork({ characterId }: WorkspaceVisit, state: WorkspaceState): boolean {
@@ -142,6 +168,7 @@ askBeforeUnload(() =>
 export function endVisit(visit: WorkspaceVisit): void {
   visit.phase = 'ended';
   forgetOnDevice(visit);
+  if (visit.characterId) storeEdits(draftName(visit.characterId));
   if (openVisits.get(visit.characterId) === visit) openVisits.delete(visit.characterId);
 }
 

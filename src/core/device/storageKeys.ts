@@ -15,6 +15,7 @@ export const storageKeys = {
   inviteCode: 'vesk-invite-code',
   outbox: 'vesk-chat-message-outbox',
   unsentTexts: 'vesk-unsent-texts',
+  unsavedEdits: 'vesk-unsaved-edits',
   notificationPrefs: 'vesk.notifPrefs.v1',
   pushSubscribedFor: 'vesk.push.subscribedFor.v1',
   localDataOwner: 'vesk.localDataOwner.v1',

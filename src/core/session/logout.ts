@@ -58,6 +58,7 @@ export async function firstWipeStep(): Promise<void> {
 const userKeys = [
   storageKeys.outbox,
   storageKeys.unsentTexts,
+  storageKeys.unsavedEdits,
   'vesk-feed-draft',
   'create-char-',
   'vesk:onboarding-form:draft:v7:',

@@ -50,6 +50,7 @@ export const PackageDrawer = ({ isOpen, ...editor }: PackageEditorProps & { isOp
 function PackageEditor({ record, baseline, scenes, modelOptions, onClose }: PackageEditorProps) {
   const configurableScenes = scenes.filter((scene) => scene.configurableInUserSettings);
   const draft = useRecordDraft(toModelPackageForm(record, configurableScenes), {
+    storedAs: `model package ${record?.id ?? 'new'}`,
     inWords: Object.fromEntries(
       configurableScenes.map((scene) => [itemFieldOf(scene), (item: ItemDraft) => `${scene.name}：${sayItem(item)}`]),
     ),

@@ -27,7 +27,7 @@ interface FormProps {
 }
 
 export function CreateSearchProviderForm({ onSuccess, onClose }: FormProps) {
-  const draft = useRecordDraft(NEW_SEARCH_KEY);
+  const draft = useRecordDraft(NEW_SEARCH_KEY, { storedAs: 'search key new', secrets: ['apiKey'] });
   const [error, setError] = useState('');
   const create = useCreateAdminSearchProviderInstance({ errorToast: false });
 
@@ -76,7 +76,10 @@ export function EditSearchProviderForm({
   onSuccess,
   onClose,
 }: FormProps & { instance: SearchProviderInstance }) {
-  const draft = useRecordDraft(toSearchKeyForm(instance));
+  const draft = useRecordDraft(toSearchKeyForm(instance), {
+    storedAs: `search key ${instance.id}`,
+    secrets: ['apiKey'],
+  });
   const [error, setError] = useState('');
   const update = useUpdateAdminSearchProviderInstance({ errorToast: false });
 

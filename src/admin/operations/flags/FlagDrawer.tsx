@@ -41,7 +41,13 @@ export const FlagDrawer = ({ row, onArchived, onClose }: FlagDrawerProps) => (
 
 function FlagEditor({ row, onArchived }: FlagEditorProps) {
   // Mode and audience are one value: half of this rule and half of a colleague's would reach people whom nobody chose.
-  const draft = useRecordDraft({ rule: buildRuleForm(row) }, { inWords: { rule: sayRule } });
+  const draft = useRecordDraft(
+    { rule: buildRuleForm(row) },
+    {
+      storedAs: `flag rule ${row.key}`,
+      inWords: { rule: sayRule },
+    },
+  );
   const save = useUpdateAdminFeatureFlag();
   const runAction = useRunAdminFeatureFlagAction();
   const [areTargetsOpen, setAreTargetsOpen] = useState(false);

@@ -109,7 +109,7 @@ function UserList({ code }: { code: InviteCode }) {
 function Remark({ code, onNotice }: Pick<InviteCodeDetailProps, 'code' | 'onNotice'>) {
   const texts = useI18n().admin.invite_codes_meta;
   const update = useUpdateAdminInviteCodeRemark();
-  const draft = useRecordDraft({ remark: code.remark ?? '' });
+  const draft = useRecordDraft({ remark: code.remark ?? '' }, { storedAs: `invite remark ${code.id}` });
   const { remark } = draft.values;
   const [isEditing, setIsEditing] = useState(false);
 

@@ -40,7 +40,9 @@ export function TemplateDetailDrawer({ target, onClose }: { target: TemplateTarg
 }
 
 function TemplateEditor({ template, onClose }: { template?: AdminCharacterTemplate; onClose: () => void }) {
-  const draft = useRecordDraft(template ? toTemplateForm(template) : EMPTY_TEMPLATE_FORM);
+  const draft = useRecordDraft(template ? toTemplateForm(template) : EMPTY_TEMPLATE_FORM, {
+    storedAs: `template ${template?.id ?? 'new'}`,
+  });
   const create = useCreateAdminCharacterTemplate();
   const update = useUpdateAdminCharacterTemplate();
   const { values } = draft;

@@ -1,0 +1,120 @@
+import { persistedStore } from '#core/device/persistedStore.ts';
+import { storageKeys } from '#core/device/storageKeys.ts';
+import { fieldsOf, isRecord, number } from '#core/lib/read.ts';
+import { onLocalDataWipe } from '#core/session/logout.ts';
+import { isEqual } from './mergeEdits.ts';
+
+export interface Edits<Fields> {
+  /** What was typed. */
+  edits: Partial<Fields>;
+  /** What the edits replace, as far as the user knows: the stored values as last shown, or saved here. */
+  known: Partial<Fields>;
+  /** What saves have sent without an answer so far. It may be stored. */
+  sent: Partial<Fields>;
+}
+
+/** One field: what was typed into it, what that replaces, and what may be stored. */
+type StoredEdit = Readonly<{ typed?: unknown; known?: unknown; sent?: unknown }>;
+type StoredEdits = Readonly<Record<string, StoredEdit>>;
+
+interface StoredForms {
+  /** By the name of the draft. */
+  forms: Readonly<Record<string, { edits: StoredEdits; storedAt: number }>>;
+}
+
+/** The record may have gone by then. */
+const LIFETIME_MS = 30 * 24 * 60 * 60 * 1000;
+
+const mapValues = <T, R>(record: Readonly<Record<string, T>>, change: (value: T) => R) =>
+  Object.fromEntries(Object.entries(record).map(([name, value]) => [name, change(value)]));
+
+function readForms({ forms }: { forms?: unknown }): StoredForms {
+  const read = mapValues(fieldsOf(forms), (form) => {
+    const { edits, storedAt } = fieldsOf(form);
+    return { edits: mapValues(fieldsOf(edits), fieldsOf), storedAt: number(storedAt, 0) };
+  });
+  return { forms: read };
+}
+
+/** Edits as they stood when their page was last hidden, since a phone may drop it then. */
+const FormStore = persistedStore<StoredForms>(() => ({ forms: {} }), {
+  key: storageKeys.unsavedEdits,
+  followsTabs: true,
+  keep: readForms,
+  restore: readForms,
+});
+onLocalDataWipe(() => FormStore.setState({ forms: {} }));
+FormStore.setState(({ forms }) => ({
+  forms: Object.fromEntries(Object.entries(forms).filter(([, form]) => Date.now() - form.storedAt < LIFETIME_MS)),
+}));
+
+/** What this tab has last read or stored, by the name of the draft. */
+const ownEdits = new Map<string, StoredEdits>();
+
+export const storedNames = (): string[] => Object.keys(FormStore.getState().forms);
+
+/** An update may have given a field another kind of value since. */
+const isOfKind = (value: unknown, example: unknown) =>
+  (value ?? null) === null ||
+  (example ?? null) === null ||
+  (typeof value === typeof example && Array.isArray(value) === Array.isArray(example));
+
+export function readEdits<Fields extends object>(name: string, record: Fields): Edits<Fields> {
+  const stored = FormStore.getState().forms[name]?.edits ?? {};
+  ownEdits.set(name, stored);
+  const edits = Object.entries(stored).filter(([field, { typed }]) => isOfKind(typed, record[field as keyof Fields]));
+  const all = (part: keyof StoredEdit) =>
+    Object.fromEntries(
+      edits.flatMap(([field, edit]) => (part in edit ? [[field, edit[part]]] : [])),
+    ) as Partial<Fields>;
+  return { edits: all('typed'), known: all('known'), sent: all('sent') };
+}
+
+/** A chosen file, for instance, can't be written as text. */
+const isWritable = (value: unknown): boolean =>
+  isRecord(value)
+    ? value.constructor === Object && Object.values(value).every(isWritable)
+    : Array.isArray(value)
+      ? value.every(isWritable)
+      : !Number.isNaN(value);
+
+function toStored<Fields extends object>({ edits, known, sent }: Edits<Fields>): StoredEdits {
+  const fields = (Object.keys(edits) as (keyof Fields)[]).filter((field) => isWritable(edits[field]));
+  const stored = fields.map((field) => [
+    field,
+    { typed: edits[field] ?? null, known: known[field], sent: sent[field] },
+  ]);
+  // As it will be read back.
+  return JSON.parse(JSON.stringify(Object.fromEntries(stored))) as StoredEdits;
+}
+
+/** Replaces what this tab has stored before. What another one has changed since stays. */
+export function storeEdits<Fields extends object>(name: string, latest?: Edits<Fields>): void {
+  const own = ownEdits.get(name) ?? {};
+  const edits = latest ? toStored(latest) : {};
+  const fields = Object.keys({ ...own, ...edits });
+  if (fields.length === 0) return;
+  ownEdits.set(name, edits);
+  FormStore.setState(({ forms: { [name]: form, ...others } }) => {
+    const stored: Record<string, StoredEdit> = { ...form?.edits };
+    for (const field of fields) {
+      const edit = edits[field];
+      if (edit && (!stored[field] || !isEqual(edit, own[field]))) stored[field] = edit;
+      if (!edit && isEqual(stored[field], own[field])) delete stored[field];
+    }
+    const isOver = Object.keys(stored).length === 0;
+    return { forms: isOver ? others : { ...others, [name]: { edits: stored, storedAt: Date.now() } } };
+  });
+}
+
+export function forgetEdits(name: string): void {
+  ownEdits.delete(name);
+  FormStore.setState(({ forms: { [name]: _, ...forms } }) => ({ forms }));
+}
+
+/** For what has to be stored before a phone drops the page. */
+export function onPageHidden(store: () => void): void {
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState === 'hidden') store();
+  });
+}
