@@ -79,15 +79,12 @@ export function holdFeedDraft() {
   let known = begun;
   let chosen = begun;
   /** For a page that may be dropped. Gives what is stored then. */
-  const keep = (post: PostFields): PostFields => (known = saveDraft(post, known));
+  const keep = (post: PostFields): FeedDraft => (known = saveDraft(post, known));
   return {
     begun,
     keep,
     /** The same, for the user. */
-    save(post: PostFields): PostFields {
-      chosen = known = saveDraft(post, known);
-      return chosen;
-    },
+    save: (post: PostFields): FeedDraft => (chosen = keep(post)),
     /** Takes back what only `keep` has stored. */
     revert() {
       if (known === chosen) return;

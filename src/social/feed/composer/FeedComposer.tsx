@@ -50,7 +50,7 @@ export function FeedComposer({ onClose, defaultVisibility = 'circle', ref }: Fee
   const isSending = publish.isPending || publish.isSuccess;
   const send = () => {
     const sent = { content, mediaUrls, visibility, topicId: shownTopic };
-    post.settleAfter(publish.mutateAsync(sent, { onSuccess: onClose }));
+    void post.settleAfter(publish.mutateAsync(sent, { onSuccess: onClose }));
   };
 
   const [isLeaving, setIsLeaving] = useState(false);
