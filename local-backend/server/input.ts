@@ -13,6 +13,7 @@ export type Reader = <Schema extends v.GenericSchema>(schema: Schema) => v.Infer
 export const MAX_JSON_BYTES = 2 * 1024 * 1024;
 const MAX_FORM_BYTES = 50 * 1024 * 1024;
 const MAX_FORM_PARTS = 1000;
+const MAX_PART_HEAD = 16 * 1024;
 const MAX_FILE_NAME = 255;
 const MAX_DEPTH = 32;
 
@@ -75,18 +76,20 @@ export async function readJson(request: Request): Promise<Loose> {
 
 const refuseForm = () => refuse(400, 'INVALID_INPUT', 'A multipart form was expected.');
 
-/** Each part takes time, however short it is, and nobody else is answered while a form is parsed. */
-function hasTooManyParts(form: Buffer, delimiter: string): boolean {
-  let count = -1; // the last delimiter begins no part
-  for (let at = form.indexOf(delimiter); at >= 0 && count <= MAX_FORM_PARTS; at = form.indexOf(delimiter, at + 1)) {
-    count++;
+/** Each part takes time, and each line of its head. Nobody else is answered while a form is parsed. */
+function isSlowToParse(form: Buffer, delimiter: string): boolean {
+  let parts = -1; // the last delimiter begins none
+  for (let at = form.indexOf(delimiter); at >= 0; at = form.indexOf(delimiter, at + 1)) {
+    const headEnd = form.indexOf('\r\n\r\n', at);
+    const headLength = (headEnd < 0 ? form.length : headEnd) - at;
+    if (++parts > MAX_FORM_PARTS || headLength > MAX_PART_HEAD) return true;
   }
-  return count > MAX_FORM_PARTS;
+  return false;
 }
 
 function parseForm(form: Buffer<ArrayBuffer>, contentType: string): Promise<FormData> {
   const boundary = /;\s*boundary="?([\w'()+./:=?-]+)/i.exec(contentType)?.[1] ?? refuseForm();
-  if (hasTooManyParts(form, `--${boundary}`)) refuse(413, 'TOO_LARGE');
+  if (isSlowToParse(form, `--${boundary}`)) refuse(413, 'TOO_LARGE');
   // The parser must go by the same boundary, whatever else the client's header says.
   const headers = { 'Content-Type': `multipart/form-data; boundary="${boundary}"` };
   return new Response(form, { headers }).formData().catch(refuseForm);

@@ -32,8 +32,8 @@ afterAll(() => service.close());
 /** A body that doesn't tell its length. */
 const chunked = (megabytes: number) => new Blob(Array.from({ length: megabytes }, () => new Uint8Array(MB))).stream();
 
-const manyParts = (count: number) =>
-  `${'--x\r\nContent-Disposition: form-data; name="a"\r\n\r\n\r\n'.repeat(count)}--x--`;
+const formOf = (count: number, headLines = '') =>
+  `${`--x\r\nContent-Disposition: form-data; name="a"\r\n${headLines}\r\n\r\n`.repeat(count)}--x--`;
 
 test.each([
   ['a broken escape in the path', 400, 'POST /characters/%ff/avatar', JSON_TYPE, () => '{}'],
@@ -45,7 +45,14 @@ test.each([
   ['too much JSON in chunks', 413, 'PATCH /users/me', JSON_TYPE, () => chunked(3)],
   ['an upload that is no form', 400, 'POST /files', 'text/plain', () => 'hello'],
   ['a broken form', 400, 'POST /files', 'multipart/form-data; boundary=x', () => 'hello'],
-  ['a form with very many parts', 413, 'POST /files', 'multipart/form-data; boundary=x', () => manyParts(1001)],
+  ['a form with very many parts', 413, 'POST /files', 'multipart/form-data; boundary=x', () => formOf(1001)],
+  [
+    'a form part with a long head',
+    413,
+    'POST /files',
+    'multipart/form-data; boundary=x',
+    () => formOf(1, 'a:\r\n'.repeat(5000)),
+  ],
   ['too large an upload in chunks', 413, 'POST /files', 'multipart/form-data; boundary=x', () => chunked(51)],
 ])(
   '%s gets a %i with a sentence',
