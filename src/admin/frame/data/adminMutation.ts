@@ -27,12 +27,10 @@ export const unlessToasted =
     isToastedAlready(error) ? '' : describe(error);
 
 /** What a form says itself of a failed save. A conflict shows above it already. */
-export const saveErrorText = (error: Error | null, fallback: string): string =>
-  error && !(error instanceof EditConflict) ? reasonOf(error, fallback) : '';
+export const saveErrorText = (error: Error | null, fallback: string, intro?: string): string =>
+  error && !(error instanceof EditConflict) ? reasonOf(error, fallback, intro) : '';
 
-export const failedChangeText = unlessToasted((error) =>
-  error instanceof LostAnswer ? reasonOf(error) : `操作失败：${reasonOf(error)}`,
-);
+export const failedChangeText = unlessToasted((error) => reasonOf(error, undefined, '操作失败：'));
 
 /**
  * Makes the hook of one change from its row: the request, and the `meta` that every mutation has. A failure is

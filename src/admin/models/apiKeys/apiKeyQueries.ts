@@ -59,5 +59,5 @@ export const useRevokeAdminApiKey = adminMutation({
       return keys.some((key) => key.id === id && !key.revokedAt);
     }),
   invalidates,
-  errorText: unlessToasted((error) => `撤销失败：${reasonOf(error)}`),
+  errorText: unlessToasted((error) => reasonOf(error, undefined, '撤销失败：')),
 });

@@ -23,7 +23,7 @@ export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: st
   const [isOpen, setIsOpen] = useState(false);
   const isEditing = isOpen || draft.isDirty;
   const isBusy = save.isPending || annotations.isPending || annotations.isFetching;
-  const failure = saveErrorText(save.error, '未知错误');
+  const failure = saveErrorText(save.error, '未知错误', '保存失败：');
   const onSuccess = () => setIsOpen(false);
 
   const judge = (verdict: string) =>
@@ -74,7 +74,7 @@ export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: st
       {annotations.isError && <span className="text-destructive">加载失败：{reasonOf(annotations.error)}</span>}
       {failure && (
         <span role="alert" className="text-destructive">
-          保存失败：{failure}
+          {failure}
         </span>
       )}
       {current?.note && !isEditing && <p className="text-muted w-full">备注：{current.note}</p>}

@@ -61,7 +61,7 @@ function PackageEditor({ record, baseline, scenes, modelOptions, onClose }: Pack
   const replaceItems = useReplaceAdminModelPackageItems({ errorToast: false });
   // Also by an earlier opening.
   const isSaving = useIsMutating({ mutationKey: packagesKey }) > 0;
-  const failure = saveErrorText(create.error ?? update.error ?? replaceItems.error, '未知错误');
+  const failure = saveErrorText(create.error ?? update.error ?? replaceItems.error, '未知错误', '保存失败：');
 
   async function savePackageFields() {
     // A new package whose items failed exists already: the next save updates it.
@@ -85,7 +85,7 @@ function PackageEditor({ record, baseline, scenes, modelOptions, onClose }: Pack
     <>
       {failure && !isSaving && (
         <p role="alert" className="text-destructive min-w-0 flex-1 wrap-anywhere">
-          保存失败：{failure}
+          {failure}
         </p>
       )}
       <AdminButton variant="secondary" onClick={onClose}>

@@ -33,7 +33,7 @@ export function AdminSmtpConfig() {
   const draft = useRecordDraft(toSmtpForm(config.data), { keptAs: 'smtp', secrets: ['pass'] });
   const { values, set, update } = draft;
   const save = useSaveSmtpConfig({ errorToast: false });
-  const failure = saveErrorText(save.error, '操作失败');
+  const failure = saveErrorText(save.error, '操作失败', '保存失败：');
   const [showsPassword, setShowsPassword] = useState(false);
   if (config.isPending) return <AdminLoadingState testId="admin-smtp-config-loading" />;
 
@@ -142,7 +142,7 @@ export function AdminSmtpConfig() {
             {save.isSuccess && <AdminBadge variant="success">已保存</AdminBadge>}
             {failure && (
               <AdminBadge variant="destructive" className="whitespace-normal">
-                保存失败：{failure}
+                {failure}
               </AdminBadge>
             )}
           </span>
