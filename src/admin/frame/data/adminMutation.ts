@@ -40,12 +40,14 @@ export const failedChangeText = unlessToasted((error) => reasonOf(error, undefin
 export function adminMutation<Answer, Variables = void>(row: AdminMutationRow<Answer, Variables>) {
   const { send, mutationKey, inTurn, errorText = failedChangeText, doneText, ...meta } = row;
   async function sendChange(variables: Variables): Promise<Answer> {
+    // Offline, no change leaves the device.
+    const mayBeMade = navigator.onLine && meta.invalidates !== undefined;
     try {
       const sending = send(variables);
       askWhileSending(sending);
       return await sending;
     } catch (error) {
-      throw meta.invalidates && isNetworkError(error) ? new LostAnswer('', { cause: error }) : error;
+      throw mayBeMade && isNetworkError(error) ? new LostAnswer('', { cause: error }) : error;
     }
   }
   return function useAdminMutation({ errorToast = true } = {}) {
