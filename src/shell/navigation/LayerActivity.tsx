@@ -50,9 +50,10 @@ export function LayerActivity({ location, isActive, isUncovering, children }: La
 
   // A page that was covered is still mounted, so it asks here for what has grown old meanwhile: once the page that was
   // left has gone, or that one would ask, too.
+  const isAlone = isActive && !isUncovering;
   useEffect(() => {
-    if (seen.returns > 0 && !isUncovering) void refetchStale();
-  }, [seen.returns, isUncovering]);
+    if (seen.returns > 0 && isAlone) void refetchStale();
+  }, [seen.returns, isAlone]);
 
   const guarded = useMemo(() => {
     const { navigator } = router;
