@@ -55,6 +55,19 @@ test('a page of the notebook that fails is not asked for without end', async ({ 
   expect(failures).toBe(tries);
 });
 
+test('a notebook that fills the screen loads one page at first', async ({ page, backend }) => {
+  await backend.signIn(page);
+  let count = 0;
+  await page.route('**/notebook/entries*', (route) => {
+    const entries = Array.from({ length: 30 }, () => ({ id: `${++count}`, content: 'Rain' }));
+    return route.fulfill({ json: { entries, nextCursor: 'next' } });
+  });
+  await page.goto('/character/bojun/notebook');
+  await expect(page.getByTestId('notebook-entry-1')).toBeVisible();
+  await page.waitForTimeout(500);
+  await expect(page.getByTestId(/^notebook-entry-/)).toHaveCount(30);
+});
+
 test('a list goes on after pages that bring nothing, though not without end', async ({ page, backend }) => {
   await backend.signIn(page);
   const entries = new Map([

@@ -69,8 +69,8 @@ function Notebook({ characterId }: { characterId: string }) {
             ))
           }
         </QueryState>
+        <LoadMore query={query} moreLabel="继续加载" />
       </div>
-      <LoadMore query={query} moreLabel="继续加载" />
       <NotebookEntrySheet isOpen={selected !== null} entry={selected} onClose={() => setSelected(null)} />
     </>
   );

@@ -29,7 +29,7 @@ export function LoadMore({ query, onLoad, loadingLabel, moreLabel, children, tes
   };
   return (
     <div data-testid={testId} className="text-muted relative grid min-h-10 place-items-center text-xs">
-      {hasNextPage && !isRefetching && <NearEnd content={answeredAt} onNear={load} />}
+      {hasNextPage && !isRefetching && answeredAt > 0 && <NearEnd content={answeredAt} onNear={load} />}
       {isFetchingNextPage && (loadingLabel ?? <Spinner />)}
       {hasNextPage && !isFetchingNextPage && moreLabel && (
         <button type="button" onClick={load} className="size-full">
