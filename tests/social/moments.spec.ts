@@ -123,17 +123,25 @@ test('a picture that is still going up when its post is left waits in the draft'
   await page.goto('/moments');
   const release = await holdRequests(page, '**/api/files');
   const open = page.getByTestId('moments-compose-btn');
+  const leave = async () => {
+    await composer(page, 'back').click();
+    await composer(page, 'save-draft').click();
+  };
   await open.click();
+  await composer(page, 'textarea').fill('Rain');
   const upload = page.waitForResponse('**/api/files');
   await composer(page, 'file-input').setInputFiles(picture);
-  await composer(page, 'back').click();
-  await composer(page, 'save-draft').click();
+  await leave();
+  await open.click();
+  await composer(page, 'textarea').fill('Snow');
+  await leave();
   release();
   await upload;
   await expect(async () => {
     await open.click();
     await expect(composer(page, 'media-grid').getByRole('img')).toBeVisible({ timeout: 1000 });
   }).toPass();
+  await expect(composer(page, 'textarea')).toHaveValue('Snow');
 });
 
 test('the phone’s back button asks before a text is dropped, and the draft waits', async ({ page, backend }) => {

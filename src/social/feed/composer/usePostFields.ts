@@ -62,7 +62,10 @@ export function usePostFields(defaultVisibility: FeedVisibility) {
     addMedia: (urls: string[]) => {
       const withMedia = (post: PostFields) => ({ ...post, mediaUrls: [...post.mediaUrls, ...urls] });
       if (isOpen.current) setFields(withMedia);
-      else if (!isDropped.current) draft.save(withMedia(fields));
+      if (isOpen.current || isDropped.current) return;
+      // As it is by now: it may have been changed or published since.
+      const latest = holdFeedDraft();
+      latest.save(withMedia(latest.begun ?? { ...fields, content: '', mediaUrls: [] }));
     },
     save: () => store(draft.save),
     /** Also the draft that it began with. */
