@@ -174,7 +174,8 @@ export function endVisit(visit: WorkspaceVisit): void {
 
 /**
  * Keeps the visit open while a page shows it; gives what lets go. The sidebar and the browser's back leave without a
- * question, so a visit in which something was written, or a picture is on its way, stays open, and the workspace goes on with it next time.
+ * question, so a visit in which something was written, or a picture is on its way, stays open, and the workspace goes on
+ * with it next time.
  */
 export function holdVisit(visit: WorkspaceVisit): () => void {
   const replaced = openVisits.get(visit.characterId);
