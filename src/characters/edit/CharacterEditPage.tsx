@@ -63,7 +63,7 @@ function PersonalizationForm({ characterId, context, onLeave }: PersonalizationF
   };
   const submit = (event: SubmitEvent) => {
     event.preventDefault();
-    saveEdits({ onSuccess: () => navigation.isStillHere() && onLeave() }).catch(() => {});
+    saveEdits({ onSuccess: onLeave }).catch(() => {});
   };
 
   return (

@@ -42,9 +42,7 @@ export function CharacterVoiceEditPage() {
       creatorPath={paths.editWorkspaceMode(id, 'voice')}
       onBack={goBack}
     >
-      {(context) => (
-        <VoiceForm characterId={id} context={context} onSaved={() => navigation.isStillHere() && goBack()} />
-      )}
+      {(context) => <VoiceForm characterId={id} context={context} onSaved={goBack} />}
     </HolderPage>
   );
 }

@@ -37,9 +37,8 @@ export function AgentPromptModeCreatePage() {
   const goBack = () => navigation.back({ fallbackPath: paths.promptModes(agentId) });
   const submit = (event: SubmitEvent) => {
     event.preventDefault();
-    const onSuccess = () => navigation.isStillHere() && goBack();
     // Whoever has left meanwhile finds an empty form, too.
-    create.mutateAsync({ agentId, form }, { onSuccess }).then(
+    create.mutateAsync({ agentId, form }, { onSuccess: goBack }).then(
       () => draft.drop(form),
       () => {},
     );

@@ -17,11 +17,14 @@ const page = {} as { navigation: ReturnType<typeof useStackNavigation>; path: st
 function Page() {
   const navigation = useStackNavigation();
   const { pathname, search, state } = useLocation();
-  useLayoutEffect(() => void Object.assign(page, { navigation, path: pathname + search, state }));
+  useLayoutEffect(() => {
+    Object.assign(page, { navigation, path: pathname + search, state });
+    window.history.replaceState(window.history.state, '', page.path);
+  });
   return null;
 }
 
-afterEach(() => window.history.replaceState(null, ''));
+afterEach(() => window.history.replaceState(null, '', '/'));
 
 test('a page keeps its way back when it is replaced', async () => {
   const start = (
@@ -56,4 +59,17 @@ test('a page that gives way to the one it was opened from leaves no second entry
   expect(page.path).toBe('/messages');
   act(() => page.navigation.back());
   expect(page.path).toBe('/feed');
+});
+
+test('a page that still shows when it is pressed again is left once', async () => {
+  await render(
+    <MemoryRouter initialEntries={['/feed', '/profile', '/settings']}>
+      <Page />
+    </MemoryRouter>,
+  );
+  window.history.replaceState({ idx: 2 }, '');
+  const { navigation } = page;
+  act(() => navigation.back());
+  act(() => navigation.back());
+  expect(page.path).toBe('/profile');
 });
