@@ -1,5 +1,6 @@
 import { Plus, Trash2 } from 'lucide-react';
 import type { SubmitEvent } from 'react';
+import { typedSince } from '#admin/frame/typedSince.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminDialog } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminIconButton } from '#admin/frame/widgets/AdminIconButton.tsx';
@@ -21,7 +22,7 @@ const INVITE_CHANNEL_COLORS = ['#3b82f6', '#10b981', '#f59e0b', '#ef4444', '#8b5
 /** Keeps what was typed from one opening to the next. */
 export function InviteChannelModal({ isOpen, onClose }: { isOpen: boolean; onClose: () => void }) {
   const create = useCreateAdminInviteCodeChannel();
-  const { values, set, drop } = useRecordDraft({ name: '', color: '' }, { keptAs: 'invite channel' });
+  const { values, set, update, drop } = useRecordDraft({ name: '', color: '' }, { keptAs: 'invite channel' });
   const canCreate = values.name.trim() !== '' && !create.isPending;
 
   function submit(event: SubmitEvent) {
@@ -29,7 +30,10 @@ export function InviteChannelModal({ isOpen, onClose }: { isOpen: boolean; onClo
     if (!canCreate) return;
     const channel = { name: values.name.trim(), color: values.color || undefined };
     create.mutateAsync(channel).then(
-      () => drop(values),
+      () => {
+        drop(values);
+        update(({ name }) => ({ name: typedSince(name, values.name) }));
+      },
       () => {},
     );
   }

@@ -1,4 +1,5 @@
 import { type SubmitEvent, useMemo, useState } from 'react';
+import { typedSince } from '#admin/frame/typedSince.ts';
 import { AdminBadge } from '#admin/frame/widgets/AdminBadge.tsx';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminDataTable } from '#admin/frame/widgets/AdminDataTable.tsx';
@@ -33,7 +34,10 @@ function NewWordRow() {
     if (!canAdd) return;
     const fields = { ...word, term: word.term.trim(), notes: word.notes.trim() || undefined };
     create.mutateAsync(fields).then(
-      () => draft.drop(word),
+      () => {
+        draft.drop(word);
+        draft.update(({ term }) => ({ term: typedSince(term, word.term) }));
+      },
       () => {},
     );
   }

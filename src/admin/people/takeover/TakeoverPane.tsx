@@ -1,5 +1,6 @@
 import { Headset, SendHorizontal } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
+import { typedSince } from '#admin/frame/typedSince.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminTextArea } from '#admin/frame/widgets/AdminInput.tsx';
 import { useDraft } from '#chat/send/drafts.ts';
@@ -45,8 +46,7 @@ export function TakeoverPane({ conversation, onPause, onBack }: TakeoverPaneProp
     if (!canSend) return;
     // Another conversation can be open by then, or another page. A failure is told by the toast.
     sending.mutateAsync({ conversationId, content: draft.trim(), characterId }).then(
-      // What was typed on meanwhile is the next message.
-      () => setDraft((text) => (text.startsWith(draft) ? text.slice(draft.length) : text)),
+      () => setDraft((text) => typedSince(text, draft)),
       () => {},
     );
   }
