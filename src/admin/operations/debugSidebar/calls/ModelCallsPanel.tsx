@@ -35,7 +35,7 @@ export function ModelCallsPanel({ calls, context }: { calls: ModelCalls; context
           onChange={(scope) => choose({ scope })}
           context={context}
           testIdStart="debug-tab"
-          counter={`${traces.length}/${totalTraces || traces.length}`}
+          counter={`${traces.length}/${Math.max(totalTraces, traces.length)}`}
         />
         <div className="text-2xs text-muted flex justify-between gap-3 tabular-nums">
           <span>{`${inContext ? context.label : '全局范围'} · 当前命中 ${uniqueAgents} / 已注册 ${agentOptions.length} 个 Agent，${totalTraces} 条 trace`}</span>
