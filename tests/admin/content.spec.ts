@@ -157,14 +157,16 @@ test('a new card theme is offered in its order; editing another row refills the 
   await expect(page.getByLabel('Slug')).toHaveValue('amber');
 });
 
-test('a double click deletes one worldbook, and no error follows', async ({ page, backend }) => {
+test('a deleted worldbook goes at once, and a double click takes no second one', async ({ page, backend }) => {
   await backend.signIn(page, { role: 'ADMIN' });
   await page.goto('/admin/worldbook-collections');
   const books = page.locator('[data-row-id]');
   await expect(books.first()).toBeVisible();
   const count = await books.count();
+  const release = await holdRequests(page, '**/admin/worldbook-collections/*');
   await books.first().getByRole('button', { name: '删除世界书' }).dblclick({ delay: 150 });
   await expect(books).toHaveCount(count - 1);
+  release();
   await expect(page.getByTestId('worldbook-toast')).toHaveText('世界书已删除');
   await expect(page.getByRole('alert')).toHaveCount(0);
 });

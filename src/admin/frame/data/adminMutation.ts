@@ -32,6 +32,19 @@ export const saveErrorText = (error: Error | null, fallback: string, intro?: str
 
 export const failedChangeText = unlessToasted((error) => reasonOf(error, undefined, '操作失败：'));
 
+/** Until the answer, the browser asks before a reload. With `canBeChecked`, one that gets lost is no failure. */
+export async function sendChange<Answer>(send: () => Promise<Answer>, canBeChecked = true): Promise<Answer> {
+  // Offline, no change leaves the device.
+  const mayBeMade = navigator.onLine && canBeChecked;
+  try {
+    const sending = send();
+    askWhileSending(sending);
+    return await sending;
+  } catch (error) {
+    throw mayBeMade && isNetworkError(error) ? new LostAnswer('', { cause: error }) : error;
+  }
+}
+
 /**
  * Makes the hook of one change from its row: the request, and the `meta` that every mutation has. A failure is
  * toasted with its reason; a page that shows the failure itself calls the hook with `errorToast: false`, which holds
@@ -39,22 +52,11 @@ export const failedChangeText = unlessToasted((error) => reasonOf(error, undefin
  */
 export function adminMutation<Answer, Variables = void>(row: AdminMutationRow<Answer, Variables>) {
   const { send, mutationKey, inTurn, errorText = failedChangeText, doneText, ...meta } = row;
-  async function sendChange(variables: Variables): Promise<Answer> {
-    // Offline, no change leaves the device.
-    const mayBeMade = navigator.onLine && meta.invalidates !== undefined;
-    try {
-      const sending = send(variables);
-      askWhileSending(sending);
-      return await sending;
-    } catch (error) {
-      throw mayBeMade && isNetworkError(error) ? new LostAnswer('', { cause: error }) : error;
-    }
-  }
   return function useAdminMutation({ errorToast = true } = {}) {
     return useMutation(
       mutationOptions<Answer, Variables>({
         mutationKey,
-        mutationFn: sendChange,
+        mutationFn: (variables) => sendChange(() => send(variables), meta.invalidates !== undefined),
         scope: inTurn === undefined ? undefined : { id: inTurn },
         onSuccess(answer) {
           const text = typeof doneText === 'function' ? doneText(answer) : doneText;

@@ -65,11 +65,7 @@ const FeedPostDetail = ({ post, comments, onDeleteComment }: FeedPostDetailProps
 function LoadedPost({ postId }: { postId: string }) {
   const post = useAdminFeedPost(postId);
   const comments = useAdminFeedPostComments(postId);
-  const deletion = useDeleteAdminFeedComment();
-  function deleteComment(commentId: string) {
-    const isUnderway = deletion.variables?.commentId === commentId && !deletion.isError;
-    if (!isUnderway) deletion.mutate({ postId, commentId });
-  }
+  const { mutate: deleteComment } = useDeleteAdminFeedComment(postId);
   return (
     <AdminQueryState query={post}>
       {(loaded) => (

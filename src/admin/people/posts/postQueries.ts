@@ -1,9 +1,16 @@
+import { useMutation } from '@tanstack/react-query';
 import { adminCursorQuery } from '#admin/frame/data/adminCursorQuery.ts';
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint, filledParams } from '#admin/frame/data/adminQuery.ts';
 import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
+import { instantMutation } from '#admin/frame/data/instantMutation.ts';
 import { latestRow } from '#admin/frame/data/latestRow.ts';
-import { readAdminFeedComment, readAdminFeedPost, readAdminFeedTopic } from '#core/api/admin/feed.ts';
+import {
+  type AdminFeedComment,
+  readAdminFeedComment,
+  readAdminFeedPost,
+  readAdminFeedTopic,
+} from '#core/api/admin/feed.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { listOf } from '#core/lib/shape.ts';
@@ -43,11 +50,15 @@ export const useDeleteAdminFeedPost = adminMutation({
   invalidates: [feedPostsKey, topicsKey, feedQueryKeys.all],
 });
 
-export const useDeleteAdminFeedComment = adminMutation({
-  send: ({ postId, commentId }: { postId: string; commentId: string }) =>
-    deleteRecord(apiPath`/api/v1/admin/feed-posts/${postId}/comments/${commentId}`),
-  invalidates: [feedPostsKey, feedQueryKeys.all],
-});
+export const useDeleteAdminFeedComment = (postId: string) =>
+  useMutation(
+    instantMutation({
+      queryKey: useAdminFeedPostComments.options(postId).queryKey,
+      patch: (comments: AdminFeedComment[], deletedId: string) => comments.filter(({ id }) => id !== deletedId),
+      mutationFn: (id) => deleteRecord(apiPath`/api/v1/admin/feed-posts/${postId}/comments/${id}`),
+      alsoInvalidates: [feedPostsKey, feedQueryKeys.all],
+    }),
+  );
 
 export const useAdminFeedTopics = adminQuery(() => ({
   key: topicsKey,

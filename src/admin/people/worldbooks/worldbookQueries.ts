@@ -1,8 +1,15 @@
+import { useMutation } from '@tanstack/react-query';
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
 import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
+import { instantMutation } from '#admin/frame/data/instantMutation.ts';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
-import { readWorldbookCollection, readWorldbookEntry, readWorldbookImport } from '#core/api/admin/worldbooks.ts';
+import {
+  readWorldbookCollection,
+  readWorldbookEntry,
+  readWorldbookImport,
+  type WorldbookCollection,
+} from '#core/api/admin/worldbooks.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { amount, inField, listOf, shape } from '#core/lib/shape.ts';
@@ -37,10 +44,16 @@ export const useCreateAdminWorldbookCollection = adminMutation({
   invalidates: [collectionsKey],
 });
 
-export const useDeleteAdminWorldbookCollection = adminMutation({
-  send: (id: string) => deleteRecord(collectionPath(id)),
-  invalidates: [collectionsKey, ['admin', 'worldbook-entries']],
-});
+export const useDeleteAdminWorldbookCollection = () =>
+  useMutation(
+    instantMutation({
+      queryKey: useAdminWorldbookCollections.options().queryKey,
+      patch: (collections: WorldbookCollection[], deletedId: string) =>
+        collections.filter(({ id }) => id !== deletedId),
+      mutationFn: (id) => deleteRecord(collectionPath(id)),
+      alsoInvalidates: [['admin', 'worldbook-entries']],
+    }),
+  );
 
 export const useSetAdminWorldbookCollectionEnabled = adminMutation({
   send: ({ id, enabled }: { id: string; enabled: boolean }) => api.patch(collectionPath(id), { enabled }),
