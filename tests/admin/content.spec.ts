@@ -157,6 +157,17 @@ test('a new card theme is offered in its order; editing another row refills the 
   await expect(page.getByLabel('Slug')).toHaveValue('amber');
 });
 
+test('a card theme that is moved down twice at once stands two places lower', async ({ page, backend }) => {
+  const ask = requestsOf(page, await backend.signIn(page, { role: 'ADMIN' }));
+  await page.goto('/admin/identity-card-themes');
+  const release = await holdRequests(page, '**/identity-card-themes/reorder');
+  const row = page.getByRole('listitem').filter({ hasText: 'violet' });
+  await row.getByRole('button', { name: '下移' }).click();
+  await row.getByRole('button', { name: '下移' }).click();
+  release();
+  await expect.poll(async () => (await ask('GET /v1/identity-card-themes')).themes[2].slug).toBe('violet');
+});
+
 test('a deleted worldbook goes at once, and a double click takes no second one', async ({ page, backend }) => {
   await backend.signIn(page, { role: 'ADMIN' });
   await page.goto('/admin/worldbook-collections');

@@ -1,8 +1,10 @@
+import { useMutation } from '@tanstack/react-query';
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
 import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
+import { instantMutation } from '#admin/frame/data/instantMutation.ts';
 import { latestRow } from '#admin/frame/data/latestRow.ts';
-import { readAdminCardTheme } from '#core/api/admin/cardThemes.ts';
+import { type AdminCardTheme, readAdminCardTheme } from '#core/api/admin/cardThemes.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
@@ -42,7 +44,13 @@ export const useDeleteAdminIdentityCardTheme = adminMutation({
   invalidates: [key],
 });
 
-export const useReorderAdminIdentityCardThemes = adminMutation({
-  send: (items: { id: string; sortOrder: number }[]) => api.patch(`${path}/reorder`, { items }),
-  invalidates: [key],
-});
+/** Takes the themes in their new order. */
+export const useReorderAdminIdentityCardThemes = () =>
+  useMutation(
+    instantMutation({
+      queryKey: key,
+      patch: (_before: AdminCardTheme[], themes: AdminCardTheme[]) => themes,
+      mutationFn: (themes) =>
+        api.patch(`${path}/reorder`, { items: themes.map(({ id }, sortOrder) => ({ id, sortOrder })) }),
+    }),
+  );
