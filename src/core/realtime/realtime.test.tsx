@@ -90,15 +90,12 @@ test('a reply is thought of, streams in, is finished, acknowledged and gets a vo
   await signIn();
   await receive(inChat('chat_thinking', {}));
   expect(live()).toBe('thinking typing');
-  const timestamp = Date.now() + 10 * 60_000;
   await receive(
-    { ...inChat('MESSAGE_CHUNK', { messageId: 's1', chunk: 'Hel', senderId: 'seven' }), timestamp },
+    inChat('MESSAGE_CHUNK', { messageId: 's1', chunk: 'Hel', senderId: 'seven' }),
     inChat('MESSAGE_CHUNK', { messageId: 's1', chunk: 'lo' }),
   );
   expect([page(), live()]).toEqual([['s1 Hello …'], 'streaming thinking typing']);
-  const [streamed] = getCachedMessages(queryClient, 'c1')?.messages ?? [];
-  expect(streamed?.senderId).toBe('seven');
-  expect(Date.parse(streamed?.timestamp ?? '') - timestamp, 'by the service’s clock').toBeLessThan(1000);
+  expect(getCachedMessages(queryClient, 'c1')?.messages[0]?.senderId).toBe('seven');
   await receive(inChat('tool_call', { messageId: 's1', seq: 2, toolCall: { id: 't', tool: 'send_voice' } }));
   expect(live()).toBe('streaming thinking speaking');
 
@@ -145,6 +142,22 @@ test('a finished reply that this client never heard is fetched', async () => {
   await receive(inChat('MESSAGE_DONE', { messageId: 's1', persistedMessageId: 'm1', seq: 1 }));
   expect(page()).toEqual(['m1 Hello!']);
 });
+
+test.each([
+  ['ten minutes ahead', (now: number) => now + 600_000, 10],
+  ['in seconds', (now: number) => now / 1000, 0],
+  ['missing', () => undefined, 0],
+])(
+  'the time of the service, when %s, is what new messages get; old frames change nothing',
+  async (_, tell, minutes) => {
+    await signIn();
+    await receive({ type: 'AUTH_OK', timestamp: tell(Date.now()) });
+    await receive({ ...inChat('chat_thinking', {}), timestamp: Date.now() - 3_600_000 });
+    await receive(inChat('MESSAGE_CHUNK', { messageId: 's1', chunk: 'Hello' }));
+    const [streamed] = getCachedMessages(queryClient, 'c1')?.messages ?? [];
+    expect((Date.parse(streamed?.timestamp ?? '') - Date.now()) / 60_000).toBeCloseTo(minutes, 1);
+  },
+);
 
 test('an expired session is renewed as soon as the backend answers; only a refusal ends it', async () => {
   await signIn();

@@ -10,6 +10,7 @@ import { chatQueryKeys } from '#core/query/keys.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { forceLogout } from '#core/session/logout.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
+import { noteServiceTime } from '#core/status/serviceClock.ts';
 import type { RealtimeHandlerContext } from './context.ts';
 import { handleToolInvoke, listLocalToolNames, registerDesktopTools } from './deviceTools.ts';
 import { onFrames } from './frames.ts';
@@ -61,8 +62,10 @@ export function registerSessionEventHandlers({
       DEVICE_REVOKED: { needs: [], handle: () => void forceLogout() },
       AUTH_OK: {
         needs: [],
-        handle(_, { deviceId }) {
+        handle(_, { deviceId, timestamp }) {
           turnsAway = 0;
+          // Any other frame may be an old one that comes once more.
+          noteServiceTime(timestamp);
           storeDeviceId(text(deviceId));
           const capabilities = listLocalToolNames();
           if (capabilities.length > 0) {

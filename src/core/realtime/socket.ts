@@ -1,7 +1,6 @@
 import { getDeviceInfo } from '#core/device/identity.ts';
 import { isRecord, parseJson } from '#core/lib/read.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
-import { noteServiceTime } from '#core/status/serviceClock.ts';
 import type { FrameListener, SocketMessage } from './frames.ts';
 
 export type ConnectionState = 'idle' | 'connecting' | 'open' | 'closing' | 'closed' | 'retry_wait';
@@ -154,7 +153,6 @@ export class RealtimeSocketClient {
     socket.onmessage = whileActive((event: MessageEvent<string>) => {
       const message = parseJson(event.data);
       if (!isRecord(message) || typeof message['type'] !== 'string') return;
-      if (typeof message['timestamp'] === 'number') noteServiceTime(message['timestamp']);
       this.handleControlMessage(message['type']);
       this.dispatchMessage(message as SocketMessage);
     });

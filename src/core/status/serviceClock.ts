@@ -1,8 +1,12 @@
+const DAY_MS = 24 * 60 * 60_000;
+
 /** How far the service's clock is ahead, in ms: the clocks of many devices are minutes off. */
 let lead = 0;
 
-export function noteServiceTime(time: number): void {
-  lead = time - Date.now();
+/** Takes the present time of the service. Without one, or with one in another unit, the device's own clock counts. */
+export function noteServiceTime(time: unknown): void {
+  const found = Number(time) - Date.now();
+  lead = Math.abs(found) < DAY_MS ? found : 0;
 }
 
 /** The time by the service's clock, which stamps the messages. */
