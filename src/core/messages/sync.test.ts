@@ -101,6 +101,14 @@ test('messages missed while the connection was down come with the next visit, th
   expect(shown()).toEqual(range(1, 12));
 });
 
+test('a reply that was seen is there when the chat opens again, though a number before it shows nothing', async () => {
+  history = upTo(8);
+  await syncConversation(queryClient, id);
+  receive(10);
+  await restoreConversation(queryClient, id);
+  expect(shown()).toEqual([...range(1, 8), 10]);
+});
+
 test('after more than a page was missed the chat goes on from its newest page, without a hole', async () => {
   history = upTo(8);
   await syncConversation(queryClient, id);

@@ -170,8 +170,7 @@ export async function restoreConversation(
   const isFetched = client.getQueryData<MessagePage>(key)?.syncedSeq;
   const stored = isFetched ? undefined : await loadConversationMessages(conversationId);
   return client.setQueryData<MessagePage>(key, (page) => {
-    if (page?.syncedSeq) return withoutGap(page);
-    if (!stored?.syncedSeq) return page;
+    if (page?.syncedSeq || !stored?.syncedSeq) return page;
     const messages = mergeMessageLists(stored.messages, page?.messages ?? [], Infinity);
     return withoutGap({ messages, hasMore: stored.meta?.hasMore ?? false, syncedSeq: stored.syncedSeq });
   });
