@@ -137,7 +137,8 @@ function readNotice(data) {
   const text = data?.text();
   if (!text) return notice;
   try {
-    return { ...notice, ...JSON.parse(text) };
+    // Null counts as absent.
+    return { ...notice, ...JSON.parse(text, (_name, value) => value ?? undefined) };
   } catch {
     return { ...notice, body: text };
   }
