@@ -28,8 +28,12 @@ export function useRealtimeConnection(): void {
   useEffect(() => {
     if (!token) return realtimeSocket.disconnect();
     realtimeSocket.setBeforeReconnect(async () => ((await refreshAccessToken()) ? AuthStore.getState().token : null));
-    realtimeSocket.connect(token);
+    const connect = () => realtimeSocket.connect(token);
+    connect();
     setMessageAckSocket(realtimeSocket);
+    // A service may allow one connection for all tabs of a browser, and close the others for good: the tab in use has it.
+    window.addEventListener('focus', connect);
+    return () => window.removeEventListener('focus', connect);
   }, [token]);
 
   useEffect(() => {
