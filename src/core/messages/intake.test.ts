@@ -195,6 +195,15 @@ test.each([5, null])('a pending reply with the number %s moves the list at once,
   expect(queryClient.getQueryData(listKey)).toMatchObject([{ id, lastMessage: 'Hello', unread: 1 }, {}]);
 });
 
+test('of a reply that is taken back while it streams in nothing more shows', () => {
+  receiveStreamChunk(queryClient, id, 'recalled', 'secret');
+  recallMessage(queryClient, id, 'recalled');
+  receiveStreamChunk(queryClient, id, 'deleted', 'secret');
+  dropMessages(queryClient, id, ['deleted']);
+  endStreams(queryClient, id);
+  expect(getCachedMessages(queryClient, id)?.messages).toMatchObject([{ id: 'recalled', content: '' }]);
+});
+
 test('a reply that was broken off keeps its text, whatever still comes of its stream', () => {
   receiveStreamChunk(queryClient, id, 'stream', 'Hel');
   endStreams(queryClient, id);

@@ -96,12 +96,14 @@ export function changeMessage(
 
 /** The message keeps its place without its content. */
 export function recallMessage(client: QueryClient, conversationId: string, messageId: string): void {
+  flushStreamChunks();
   const page = updateCachedMessages(client, conversationId, (cached) => markMessageRecalled(cached, messageId));
   void deleteLocalMessages([findMessage(page, messageId)?.id ?? messageId]);
   refetchList(client);
 }
 
 export function dropMessages(client: QueryClient, conversationId: string, messageIds: readonly string[]): void {
+  flushStreamChunks();
   const page = getCachedMessages(client, conversationId);
   void deleteLocalMessages(messageIds.map((id) => findMessage(page, id)?.id ?? id));
   updateCachedMessages(client, conversationId, (cached) => messageIds.reduce(removeMessage, cached));
