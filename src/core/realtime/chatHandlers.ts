@@ -56,7 +56,7 @@ export function registerChatStreamHandlers({ ws, queryClient }: RealtimeHandlerC
       needs: ['conversationId', 'messageId'],
       handle({ conversationId, messageId, ...frame }) {
         queueMessageAck(messageId);
-        const reply = receiveFinishedReply(queryClient, conversationId, {
+        receiveFinishedReply(queryClient, conversationId, {
           id: messageId,
           persistedId: text(frame.persistedMessageId),
           seq: numberOrNull(frame.seq),
@@ -65,8 +65,8 @@ export function registerChatStreamHandlers({ ws, queryClient }: RealtimeHandlerC
           ...senderFields(frame),
         });
         runtime().finalizeStreamForConversation(conversationId);
-        // Its stream went by while this client was away, and the frame does not repeat the text.
-        if (!reply && conversationId === runtime().conversationId)
+        // The frame does not repeat the text, and this client may have missed some or all of the stream.
+        if (typeof frame.fullContent !== 'string' && conversationId === runtime().conversationId)
           syncConversation(queryClient, conversationId, 'newer').catch(() => undefined);
       },
     },

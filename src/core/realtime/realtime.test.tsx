@@ -136,10 +136,13 @@ test.each([
   expect([page(), live(), ChatRuntimeStore.getState().chatError]).toEqual([['s1 Hel'], 'idle', chatError]);
 });
 
-test('a finished reply that this client never heard is fetched', async () => {
+test.each([
+  ['not at all', []],
+  ['from its middle on', [inChat('MESSAGE_CHUNK', { messageId: 's1', chunk: 'lo!' })]],
+])('a finished reply that this client has heard %s is fetched', async (_, heard) => {
   await signIn();
   answers['GET /conversations/c1/messages'] = { messages: [message(1, 'Hello!')], hasMore: false };
-  await receive(inChat('MESSAGE_DONE', { messageId: 's1', persistedMessageId: 'm1', seq: 1 }));
+  await receive(...heard, inChat('MESSAGE_DONE', { messageId: 's1', persistedMessageId: 'm1', seq: 1 }));
   expect(page()).toEqual(['m1 Hello!']);
 });
 
