@@ -51,6 +51,12 @@ describe('an access token that has run out', () => {
     await expect(api.get('/one')).resolves.toEqual({ ok: true });
   });
 
+  it('leaves the refresh token where the service gives no new one', async () => {
+    service(() => ({ accessToken: 'a2' }));
+    await expect(api.get('/one')).resolves.toEqual({ ok: true });
+    expect([getAccessToken(), await getRefreshToken()]).toEqual(['a2', 'r1']);
+  });
+
   it('ends the session when the refresh is refused', async () => {
     service(() => 401);
     await expect(api.get('/one')).rejects.toThrow('Unauthorized');
