@@ -15,6 +15,10 @@ const isIn = (message: ChatMessage, keys: ReadonlySet<string>) =>
 const isStoredVersionOf = (reply: ChatMessage, { role, senderId, isStreaming }: ChatMessage) =>
   role === 'agent' && !isStreaming && (!reply.senderId || reply.senderId === senderId);
 
+/** A reply that was put together here and changed since counts as much as the service's copy of before the change. */
+const asStored = (message: ChatMessage): ChatMessage =>
+  hasSeq(message) && message.isStreaming === false ? { ...message, isStreaming: undefined } : message;
+
 /**
  * Puts a fetched part into the page as it is now; `before` is the page as it was when the request began. What has
  * changed in between is newer than the answer.
@@ -39,7 +43,7 @@ export function joinPart(now: MessagePage, before: MessagePage, part: FetchedPar
     kept,
     [
       ...part.messages.filter((message) => !isIn(message, removedKeys)),
-      ...kept.filter((message) => !unchanged.has(message)),
+      ...kept.filter((message) => !unchanged.has(message)).map(asStored),
     ],
     Infinity,
   );

@@ -138,6 +138,14 @@ test('a fetch brings edits and deletions that were missed, but undoes none that 
   expect(getCachedMessages(queryClient, id)?.messages.map(({ content }) => content)).toEqual(texts);
 });
 
+test('a reply keeps the voice that it gets while an older answer is on its way', async () => {
+  receiveFinishedReply(queryClient, id, { id: 'stream', persistedId: 'm1', seq: 1, content: 'text 1' });
+  history = [message(1, { contentType: 'text' })];
+  meanwhile = () => changeMessage(queryClient, id, 'm1', { contentType: 'voice', fileId: 'f1' });
+  const { messages } = await syncConversation(queryClient, id);
+  expect(messages).toMatchObject([{ contentType: 'voice', fileId: 'f1' }]);
+});
+
 test('a refetch leaves what was read back and what could not be sent where it is', async () => {
   history = upTo(20);
   await syncConversation(queryClient, id);
