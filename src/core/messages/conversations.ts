@@ -143,6 +143,36 @@ export function keepUnavailableMarks(fetched: Conversation[], known: readonly Co
   return list;
 }
 
+/**
+ * The fetched list with what has come and what was read since it was asked for: `before` is the list as it was then,
+ * `now` as it is. An entry stays as fetched where the answer knows of later messages.
+ */
+export function keepNews(
+  fetched: Conversation[],
+  before: readonly Conversation[],
+  now: readonly Conversation[],
+): Conversation[] {
+  const unchanged = new Set(before);
+  let list = fetched;
+  for (const entry of now.filter((one) => !unchanged.has(one)).toReversed()) {
+    const { id, lastMessage, lastMessageSeq, lastMessageTime, lastMessageAt } = entry;
+    const answer = list.find((one) => one.id === id);
+    if (!answer || (answer.lastMessageSeq ?? 0) > (lastMessageSeq ?? Infinity)) continue;
+    const added = entry.unread - (before.find((one) => one.id === id)?.unread ?? 0);
+    const current = {
+      ...answer,
+      ...preview(lastMessage),
+      ...unread(added > 0 ? answer.unread + added : entry.unread),
+      lastMessageSeq,
+      lastMessageTime,
+      lastMessageAt,
+    };
+    const isOnTop = lastMessageTime > answer.lastMessageTime;
+    list = isOnTop ? [current, ...list.filter((one) => one !== answer)] : list.with(list.indexOf(answer), current);
+  }
+  return list;
+}
+
 /** Why a conversation or character cannot be reached, if this failure says so. */
 export function unavailableReasonFromError(error: unknown): UnavailableReason | null {
   if (!(error instanceof ApiError)) return null;

@@ -1,14 +1,18 @@
 import { queryOptions } from '@tanstack/react-query';
 import { getConversations } from '#core/api/conversations.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
-import { keepUnavailableMarks, normalizeConversation } from './conversations.ts';
+import { keepNews, keepUnavailableMarks, normalizeConversation } from './conversations.ts';
+import type { Conversation } from './types.ts';
 
 /** Apart from the other queries: the start asks for the list before it has the code that syncs messages. */
 export const conversationsQueryOptions = queryOptions({
   queryKey: chatQueryKeys.conversations(),
   async queryFn({ client, queryKey }) {
+    const read = () => client.getQueryData<Conversation[]>(queryKey) ?? [];
+    const before = read();
     const { conversations } = await getConversations();
-    return keepUnavailableMarks(conversations.map(normalizeConversation), client.getQueryData(queryKey));
+    const now = read();
+    return keepNews(keepUnavailableMarks(conversations.map(normalizeConversation), now), before, now);
   },
   staleTime: 30_000,
 });

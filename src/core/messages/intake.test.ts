@@ -6,10 +6,12 @@ import { AuthStore } from '#core/session/authStore.ts';
 import { stubBackend } from '#core/testing/backend.ts';
 import type { BadgeSummary } from './badges.ts';
 import { normalizeConversation } from './conversations.ts';
+import { conversationsQueryOptions } from './conversationsQuery.ts';
 import {
   changeMessage,
   dropMessages,
   endStreams,
+  markConversationSeen,
   recallMessage,
   receiveFinishedReply,
   receiveMessage,
@@ -181,6 +183,27 @@ test('list, badges and page agree on a reply, its edit and its end', async () =>
   dropMessages(queryClient, id, ['m2']);
   expect(getCachedMessages(queryClient, id)?.messages).toMatchObject([{ id: 'm1', recalled: true, content: '' }]);
   await vi.waitFor(() => expect(queryClient.getQueryState(listKey)?.isInvalidated).toBe(true));
+});
+
+test('what comes and what is read while the list is on its way shows, whatever the answer says', async () => {
+  const conversations = ['read', 'other', id].map((one) => ({
+    id: one,
+    type: 'private' as const,
+    lastMessageSeq: 1,
+    lastMessageAt: at(1),
+    unreadCount: 2,
+  }));
+  queryClient.setQueryData(conversationsQueryOptions.queryKey, conversations.map(normalizeConversation));
+  stubBackend(() => {
+    receiveMessage(queryClient, id, normalizeChatMessage(stored(2)), null);
+    markConversationSeen(queryClient, 'read');
+    return { conversations };
+  });
+  expect(await queryClient.fetchQuery({ ...conversationsQueryOptions, staleTime: 0 })).toMatchObject([
+    { id, lastMessage: 'text 2', unread: 3 },
+    { id: 'read', unread: 0 },
+    { id: 'other', unread: 2 },
+  ]);
 });
 
 test.each([5, null])('a pending reply with the number %s moves the list at once, and counts once', (seq) => {
