@@ -18,6 +18,7 @@ import {
 } from './model.ts';
 import { getCachedMessages, refetchGroup, updateCachedMessages } from './queries.ts';
 import { applyStreamChunk, completedReply, type StreamedReply } from './streams.ts';
+import { noteChangeAhead } from './sync.ts';
 import type { ChatMessage, Conversation } from './types.ts';
 
 const LIST_DELAY_MS = 200;
@@ -91,6 +92,7 @@ export function changeMessage(
   const page = updateCachedMessages(client, conversationId, (cached) => patchMessage(cached, messageId, fields));
   const message = findMessage(page, messageId);
   if (message) updateList(client, (list) => renewConversationPreview(list, conversationId, message));
+  else noteChangeAhead(conversationId);
   void patchLocalMessage(message?.id ?? messageId, fields);
 }
 
@@ -98,13 +100,16 @@ export function changeMessage(
 export function recallMessage(client: QueryClient, conversationId: string, messageId: string): void {
   flushStreamChunks();
   const page = updateCachedMessages(client, conversationId, (cached) => markMessageRecalled(cached, messageId));
-  void deleteLocalMessages([findMessage(page, messageId)?.id ?? messageId]);
+  const message = findMessage(page, messageId);
+  if (!message) noteChangeAhead(conversationId);
+  void deleteLocalMessages([message?.id ?? messageId]);
   refetchList(client);
 }
 
 export function dropMessages(client: QueryClient, conversationId: string, messageIds: readonly string[]): void {
   flushStreamChunks();
   const page = getCachedMessages(client, conversationId);
+  if (messageIds.some((id) => !findMessage(page, id))) noteChangeAhead(conversationId);
   void deleteLocalMessages(messageIds.map((id) => findMessage(page, id)?.id ?? id));
   updateCachedMessages(client, conversationId, (cached) => messageIds.reduce(removeMessage, cached));
   refetchList(client);

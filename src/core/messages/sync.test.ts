@@ -7,6 +7,7 @@ import {
   changeMessage,
   dropMessages,
   endStreams,
+  recallMessage,
   receiveFinishedReply,
   receiveMessage,
   receiveStreamChunk,
@@ -144,6 +145,17 @@ test('a reply keeps the voice that it gets while an older answer is on its way',
   meanwhile = () => changeMessage(queryClient, id, 'm1', { contentType: 'voice', fileId: 'f1' });
   const { messages } = await syncConversation(queryClient, id);
   expect(messages).toMatchObject([{ contentType: 'voice', fileId: 'f1' }]);
+});
+
+test('what is recalled while the chat is still loading does not come with the older answer', async () => {
+  history = upTo(2);
+  meanwhile = () => {
+    history = [message(1), message(2, { recalled: true, content: '' })];
+    recallMessage(queryClient, id, 'm2');
+  };
+  await syncOpenedConversation(queryClient, id);
+  expect(shown()).toEqual([1, 2]);
+  expect(getCachedMessages(queryClient, id)?.messages[1]).toMatchObject({ recalled: true, content: '' });
 });
 
 test('a refetch leaves what was read back and what could not be sent where it is', async () => {
