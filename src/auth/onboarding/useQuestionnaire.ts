@@ -1,6 +1,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
+import { onPageHidden } from '#core/platform/onPageHidden.ts';
 import { meQueryKeys, onboardingQueryKeys } from '#core/query/keys.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { IdentityStore } from '#core/session/identityStore.ts';
@@ -31,9 +32,9 @@ export function useQuestionnaire(mode: QuestionnaireMode) {
 
   useEffect(() => {
     const { flush } = questionnaire;
-    window.addEventListener('pagehide', flush);
+    const stopWatching = onPageHidden(flush);
     return () => {
-      window.removeEventListener('pagehide', flush);
+      stopWatching();
       flush();
     };
   }, [questionnaire]);

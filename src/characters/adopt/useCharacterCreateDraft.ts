@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { hasCharacterDraftContent, onLocalCharacterDraftRemoved } from '#core/media/characterDraft.ts';
-import { useWhenHidden } from '../drafts/useWhenHidden.ts';
+import { onPageHidden } from '#core/platform/onPageHidden.ts';
+import { useWhenShown } from '../drafts/useWhenShown.ts';
 import { createDraftKeeper } from './draftKeeper.ts';
 
 /** Ties a draft keeper to the life of the page. */
@@ -13,13 +14,15 @@ export function useCharacterCreateDraft() {
     const visit = new AbortController();
     void keeper.restore(visit.signal);
     onLocalCharacterDraftRemoved(keeper.abandon, visit.signal);
+    const stopWatching = onPageHidden(keeper.saveAtHiding);
     return () => {
       visit.abort();
+      stopWatching();
       // The sidebar leads away without a question.
       keeper.flush();
     };
   }, [keeper]);
-  useWhenHidden(keeper.saveAtHiding, () => void keeper.showNews().catch(() => {}));
+  useWhenShown(() => void keeper.showNews().catch(() => {}));
 
   return {
     ...state,

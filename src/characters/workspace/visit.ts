@@ -1,9 +1,10 @@
 import { createStore, type StoreApi } from 'zustand';
 import type { CloudCharacterDraft } from '#core/api/characterDrafts.ts';
+import { onPageHidden } from '#core/platform/onPageHidden.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
 import { askBeforeUnload } from '#shell/forms/askBeforeUnload.ts';
 import { differing, filterFields } from '#shell/forms/mergeEdits.ts';
-import { onPageHidden, readEdits, storeEdits } from '#shell/forms/storedEdits.ts';
+import { readEdits, storeEdits } from '#shell/forms/storedEdits.ts';
 import { type CharacterCreation, createCharacterCreation } from '../characterCreation.ts';
 import { createDraftSession, type DraftSession } from '../drafts/draftSession.ts';
 import { APPEARANCE_PRESET_BATCH_SIZE, type AppearancePreset, pickAppearancePresets } from './appearancePresets.ts';

@@ -13,6 +13,7 @@ import { readStoredConversation } from '#core/messages/readConversations.ts';
 import { readStoredPage } from '#core/messages/readMessages.ts';
 import type { MessagePage } from '#core/messages/types.ts';
 import { logger } from '#core/platform/logger.ts';
+import { onPageHidden } from '#core/platform/onPageHidden.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { localDataOwner } from '#core/session/localDataOwner.ts';
 import { queryClient } from './client.ts';
@@ -158,12 +159,10 @@ export function persistQueryCache(): () => void {
     const changed = event.type === 'removed' || (event.type === 'updated' && event.action.type !== 'fetch');
     if (changed && isPersistableQueryKey(event.query.queryKey)) waiting ??= setTimeout(writeWhenIdle, writeInterval);
   });
-  // A page that is hidden may never run again.
-  const onHide = () => document.visibilityState === 'hidden' && writeNow();
-  document.addEventListener('visibilitychange', onHide);
+  const stopWatching = onPageHidden(writeNow);
   return () => {
     unsubscribe();
-    document.removeEventListener('visibilitychange', onHide);
+    stopWatching();
     cancelWrite();
   };
 }

@@ -1,9 +1,10 @@
 import { createContext, use, useEffect, useId } from 'react';
 import { createStore } from 'zustand/vanilla';
+import { onPageHidden } from '#core/platform/onPageHidden.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
 import { askBeforeUnload } from './askBeforeUnload.ts';
 import type { FieldConflict } from './mergeEdits.ts';
-import { type Edits, forgetEdits, onPageHidden, storedNames, storeEdits } from './storedEdits.ts';
+import { type Edits, forgetEdits, storedNames, storeEdits } from './storedEdits.ts';
 
 interface OpenForm {
   scope: string;

@@ -111,10 +111,3 @@ export function forgetEdits(name: string): void {
   ownEdits.delete(name);
   FormStore.setState(({ forms: { [name]: _, ...forms } }) => ({ forms }));
 }
-
-/** For what has to be stored before a phone drops the page. */
-export function onPageHidden(store: () => void): void {
-  document.addEventListener('visibilitychange', () => {
-    if (document.visibilityState === 'hidden') store();
-  });
-}
