@@ -23,7 +23,7 @@ test('two tabs write in one new character without undoing each other', async () 
 
   await one.save(written({ name: 'Mo', storySeed: 'a lake', settingPrompt: 'a long text', openingLine: 'Hello' }));
   const inOther = { name: 'Mona', storySeed: 'a lake and a hill' };
-  other.beacon(written(inOther));
+  void other.beacon(written(inOther));
   expect(sent.at(-1)).toMatchObject({ route: 'PUT /character-drafts/d/beacon', body: { name: 'Mona' } });
   expect(Object.keys(sent.at(-1)?.body as object)).toEqual(['name']);
 
@@ -32,7 +32,7 @@ test('two tabs write in one new character without undoing each other', async () 
   const inOne = { name: 'Mo', storySeed: 'a lake', ...news };
   expect(await one.takeNews(() => written(inOne))).toEqual(inOther);
   const count = sent.length;
-  other.beacon(written({ ...inOther, ...news }));
+  void other.beacon(written({ ...inOther, ...news }));
   expect(sent.length, 'nothing was typed since').toBe(count);
 });
 

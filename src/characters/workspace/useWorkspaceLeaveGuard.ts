@@ -1,18 +1,17 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useStore } from 'zustand';
 import { useOpenConversation } from '#conversations/useOpenConversation.ts';
-import { onPageHidden } from '#core/platform/onPageHidden.ts';
 import { useLeaveGuard } from '#shell/forms/useLeaveGuard.ts';
 import { usePageIsActive } from '#shell/navigation/pageActivity.ts';
 import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { useWhenShown } from '../drafts/useWhenShown.ts';
-import { saveDraftAtHiding, showDraftNews } from './cloudDraft.ts';
+import { showDraftNews } from './cloudDraft.ts';
 import { clearWorkspaceStorageKeys } from './imageChoices.ts';
 import { saveBeforeLeave } from './submit.ts';
 import { endVisit, hasUnsavedWork, type WorkspaceVisit } from './visit.ts';
 
-/** The ways out of a visit: the way back, a reload, a hidden tab, and the step after a successful submit. */
+/** The ways out of a visit: the way back, a reload, and the step after a successful submit. */
 export function useWorkspaceLeaveGuard(visit: WorkspaceVisit) {
   const { characterId, store } = visit;
   const navigation = useStackNavigation();
@@ -32,7 +31,6 @@ export function useWorkspaceLeaveGuard(visit: WorkspaceVisit) {
     onLeave: leave,
   });
 
-  useEffect(() => onPageHidden(() => saveDraftAtHiding(visit)), [visit]);
   useWhenShown(() => void showDraftNews(visit).catch(() => {}));
 
   const result = useStore(store, (state) => state.result);
