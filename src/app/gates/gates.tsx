@@ -4,7 +4,6 @@ import { useStore } from 'zustand';
 import { isNativePlatform } from '#core/platform/runtime.ts';
 import { useSessionAccess } from '#core/session/access.ts';
 import { IdentityStore } from '#core/session/identityStore.ts';
-import { onLocalDataWipe } from '#core/session/logout.ts';
 import { wantedAt, wantedInState } from '#shell/navigation/wantedPath.ts';
 import { useIsStaff } from '#shell/staff.ts';
 import { decideAdmin, decideEntry, decideHome, decideIdentity, decidePlatform, type Visitor } from './decisions.ts';
@@ -17,13 +16,10 @@ function useVisitor(): Visitor {
 }
 
 /**
- * Whether this tab was opened at a link: not reloaded, not gone back to, and nobody has signed out since. Anything else
- * may be a page of the last person, and must not come up after the next one's sign-in.
+ * Whether this document was opened at a link: not reloaded, not gone back to. Anything else may be a page of the last
+ * person, and must not come up after the next one's sign-in.
  */
-let isOpenedByLink = window.history.state === null;
-onLocalDataWipe(() => {
-  isOpenedByLink = false;
-});
+const isOpenedByLink = window.history.state === null;
 
 /** The link that the visitor has opened, for after the sign-in. */
 function useWantedLink(): string | null {

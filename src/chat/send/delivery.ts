@@ -9,7 +9,6 @@ import { getCachedMessages, updateCachedMessages } from '#core/messages/queries.
 import { syncConversation } from '#core/messages/sync.ts';
 import type { ChatMessage, ServerMessage } from '#core/messages/types.ts';
 import { realtimeSocket } from '#core/realtime/socket.ts';
-import { onLocalDataWipe } from '#core/session/logout.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { serviceNow } from '#core/status/serviceClock.ts';
 import {
@@ -38,7 +37,6 @@ interface RunningSend {
 
 /** The sends of this page, by local id. */
 const running = new Map<string, RunningSend>();
-onLocalDataWipe(() => running.clear(), { isUnsent: true });
 
 // Each send holds a lock, which the browser lets go with the tab: so every tab knows which ones still run somewhere.
 const locks = (): LockManager | undefined => navigator.locks;
@@ -107,15 +105,14 @@ async function uploadRecording(localFileId: string): Promise<string> {
   return remoteFileId;
 }
 
-/** Withdrawn; or signed out, and whoever comes next must not send it. */
-const isUnwanted = ({ localMessageId }: OutboxEntry): boolean => running.get(localMessageId)?.isWithdrawn !== false;
+const isWithdrawn = ({ localMessageId }: OutboxEntry): boolean => running.get(localMessageId)?.isWithdrawn === true;
 
 async function post(client: QueryClient, entry: OutboxEntry): Promise<ChatMessage | undefined> {
   const { localMessageId: clientMsgId, conversationId, payload } = entry;
   const { localPreviewText: _, ...content } = payload;
-  if (isLocalVoiceFileId(content.fileId) && !isUnwanted(entry)) content.fileId = await uploadRecording(content.fileId);
+  if (isLocalVoiceFileId(content.fileId) && !isWithdrawn(entry)) content.fileId = await uploadRecording(content.fileId);
   for (let retries = 0; ; retries++) {
-    if (isUnwanted(entry)) return undefined;
+    if (isWithdrawn(entry)) return undefined;
     const end = new AbortController();
     try {
       const signal = AbortSignal.timeout(ATTEMPT_TIMEOUT_MS);
@@ -147,14 +144,14 @@ async function deliver(client: QueryClient, entry: OutboxEntry): Promise<ChatMes
   try {
     const stored = await inTurn(conversationId, () => post(client, entry));
     forgetUnsent(entry);
-    if (!stored || isUnwanted(entry)) return stored;
+    if (!stored || isWithdrawn(entry)) return stored;
     receiveMessage(client, conversationId, stored);
     if (!realtimeSocket.isConnected && hasSeq(stored))
       void pollRepliesWithoutSocket(client, conversationId, stored.seq);
     return stored;
   } catch (error) {
     ChatRuntimeStore.getState().setIsAiThinkingForConversation(conversationId, false);
-    if (isUnwanted(entry)) {
+    if (isWithdrawn(entry)) {
       forgetUnsent(entry);
       return undefined;
     }

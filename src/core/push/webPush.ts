@@ -85,7 +85,6 @@ export const enablePush = singleFlight(async ({ deviceId }: PushOptions = {}): P
   const old = await findSubscription();
   await old?.unsubscribe().catch(() => false);
 
-  const userId = currentUserId();
   const { publicKey } = await api.get<{ publicKey?: string }>('/push/public-key');
   if (!publicKey) throw new Error('服务端尚未配置推送（VAPID 未设置）');
   const { pushManager } = await getPushServiceWorkerRegistration();
@@ -98,7 +97,7 @@ export const enablePush = singleFlight(async ({ deviceId }: PushOptions = {}): P
     deviceId: deviceId ?? null,
     userAgent: navigator.userAgent.slice(0, 512),
   });
-  subscribedFor.set(userId);
+  subscribedFor.set(currentUserId());
   return true;
 });
 
