@@ -21,7 +21,8 @@ async function loadFile(address: string): Promise<void> {
   try {
     await addToHead(Object.assign(link, { rel: 'preload', as: 'script' }));
   } catch {
-    // The failure is kept for whoever asks next. A classic script takes and forgets it; a module can't run as one.
+    // Browsers keep a failed preload, and answer the next request for the file with it. A classic script uses it up;
+    // should the file come after all, it does not run, since it is a module.
     await addToHead(Object.assign(document.createElement('script'), { crossOrigin: '', src: address }));
   }
 }
