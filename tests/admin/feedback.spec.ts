@@ -48,6 +48,8 @@ test('a change of status keeps the staff note, also one that is newer than the p
   await expect(page.getByRole('dialog')).toContainText('已回复路径');
   const { data } = await ask('GET /v1/admin/feedback?q=调大');
   await ask(`PATCH /v1/admin/feedback/${data[0].id}/status`, { status: 'processing', adminNote: '同事写的' });
+  // A service may answer a change without a word.
+  await page.route('**/status', async (route) => route.fulfill({ response: await route.fetch(), body: '' }));
   await page.getByRole('button', { name: '标记已处理' }).click();
   await expect(page.getByRole('dialog')).toContainText(/处理状态已处理.*同事写的/);
   await expect(rowWith(page, '调大')).toContainText('已处理');

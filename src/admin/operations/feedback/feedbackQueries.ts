@@ -75,7 +75,7 @@ const updateStatus = mutationOptions({
   onSuccess(feedback, { id }, _context, { client }) {
     if (feedback) client.setQueryData(detailKey(id), feedback);
   },
-  meta: { invalidates: [overviewKey, listKey], errorText: failedChangeText },
+  meta: { invalidates: ({ id }) => [overviewKey, listKey, detailKey(id)], errorText: failedChangeText },
 });
 
 export const useUpdateFeedbackStatus = () => useMutation(updateStatus);
