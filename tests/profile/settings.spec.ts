@@ -75,6 +75,8 @@ test('a muted character is listed until it is restored', async ({ page, backend 
   });
   await page.goto('/messages');
   await page.getByTestId(`msg-list-item-${conversations.bojun}`).click({ button: 'right' });
+  // A service may answer a change without a word.
+  await page.route('**/per-character/*', async (route) => route.fulfill({ response: await route.fetch(), body: '' }));
   await page.getByTestId('contact-mute-character-bojun-1h').click();
   await expect(page.getByTestId('contact-row-context-menu-bojun')).toBeHidden();
   await page.goto('/settings/proactive');

@@ -73,10 +73,8 @@ export const muteCharacterMutation = (characterId: string) =>
   mutationOptions({
     mutationFn: (until: number) =>
       patchPerCharacterPreference(characterId, { enabled: false, muteUntil: new Date(until).toISOString() }),
-    onSuccess(preferences, _until, _context, { client }) {
-      trackEvent('conversation_muted', { conversationId: characterId });
-      client.setQueryData(proactiveQueryKeys.pushPreferences(), preferences);
-    },
+    onSuccess: () => trackEvent('conversation_muted', { conversationId: characterId }),
+    meta: { invalidates: [proactiveQueryKeys.pushPreferences()] },
   });
 
 /** The friend finds the character in a chat, whose id is in the answer. */
