@@ -32,6 +32,11 @@ it('names one file for an avatar or one for each size', async () => {
   ]);
 });
 
+it('an avatar whose change is answered without a word has been changed', async () => {
+  stubBackend(() => 204);
+  await expect(updateUserAvatar('f1')).resolves.toBeDefined();
+});
+
 it.each([
   [[413, { message: 'Too large' }], 'Too large'],
   [[500, '<html>'], 'Failed to resolve file access url'],

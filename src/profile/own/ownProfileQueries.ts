@@ -65,9 +65,9 @@ export const saveProfileMutation = mutationOptions({
 
 export const changeAvatarMutation = mutationOptions({
   async mutationFn(image: File) {
-    const { fileIds, avatarVariants } = await uploadAvatarVariants(image);
+    const { fileIds, ...pictures } = await uploadAvatarVariants(image);
     const { avatarUrl } = await updateUserAvatar({ variants: fileIds });
-    return { avatarUrl, avatarVariants };
+    return { ...pictures, ...(avatarUrl && { avatarUrl }) };
   },
   onSuccess: (avatar, _image, _context, { client }) => applyToOwnUser(client, avatar),
   onError: (error) => logger.warn('[ProfileSettings] avatar upload failed', error),
