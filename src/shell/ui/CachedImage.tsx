@@ -2,6 +2,7 @@ import { ImageOff } from 'lucide-react';
 import { memo, useEffect, useRef, useState, type ComponentProps, type SyntheticEvent } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
+import { refetchStale } from '#core/query/client.ts';
 import { isCrossOriginAsset, isOwnFileImageUrl, resolveImageUrl, withParameter } from './imageUrls.ts';
 
 const IMAGE_RETRY_DELAYS_MS = [2000, 4000, 8000];
@@ -39,6 +40,7 @@ export const CachedImage = memo(function CachedImage({
 }: CachedImageProps) {
   const [load, setLoad] = useState<ImageLoad>({ src, retries: 0 });
   const retryTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const hasAskedAnew = useRef(false);
   useEffect(() => () => clearTimeout(retryTimer.current), [src]);
   const hasFailed = load.state === 'failed';
   useEffect(() => {
@@ -55,6 +57,11 @@ export const CachedImage = memo(function CachedImage({
     if (runtimeConfig.isNativeShell) {
       const { currentSrc } = event.currentTarget;
       console.warn('[image] load failed', { src, currentSrc, retryCount: retries });
+    }
+    // A signed address ends, and fresh data name another. Once only, since the file itself may be gone.
+    if (!hasAskedAnew.current && /[?&]signature=/.test(src)) {
+      hasAskedAnew.current = true;
+      void refetchStale();
     }
     const delay = IMAGE_RETRY_DELAYS_MS[retries];
     if (delay === undefined) {
