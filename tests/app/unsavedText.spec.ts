@@ -2,6 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import type { FreshUser } from '../../local-backend/api/test.ts';
 import { requestsOf } from '../support/api.ts';
 import { dropPage } from '../support/dropPage.ts';
+import { publish } from '../support/feed.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { holdRequests } from '../support/holdRequests.ts';
 import { control, field, fillRequired, topPage, WORKSPACE } from '../support/workspace.ts';
@@ -185,6 +186,36 @@ for (const [name, open] of Object.entries(edits)) {
     await again!.fill(before);
     const [last] = await open(await dropPage(second));
     await expect(last!).toHaveValue(before);
+  });
+}
+
+interface Sending {
+  open: (page: Page, postId: string) => Promise<Locator>;
+  send: (page: Page) => Promise<unknown>;
+  request: string;
+}
+
+const sendings: Record<string, Sending> = {
+  'a comment': {
+    async open(page, postId) {
+      await page.goto(`/feed?post=${postId}`);
+      return page.getByTestId('moment-detail-comment-input');
+    },
+    send: (page) => page.keyboard.press('Enter'),
+    request: '**/comments',
+  },
+};
+
+for (const [name, { open, send, request }] of Object.entries(sendings)) {
+  test(`what is on its way outlasts a phone that drops the hidden page: ${name}`, async ({ page, backend }) => {
+    const { id } = await publish(page, await backend.signIn(page), { content: TEXT });
+    const text = await open(page, id);
+    await text.fill(TEXT);
+    await holdRequests(page, request);
+    const sent = page.waitForRequest((each) => each.method() === 'POST' && each.url().endsWith(request.slice(2)));
+    await send(page);
+    await sent;
+    await expect(await open(await dropPage(page), id)).toHaveValue(TEXT);
   });
 }
 
