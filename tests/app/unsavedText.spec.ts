@@ -204,6 +204,17 @@ const sendings: Record<string, Sending> = {
     send: (page) => page.keyboard.press('Enter'),
     request: '**/comments',
   },
+  'a new character': {
+    async open(page) {
+      await page.goto('/adopt');
+      return page.getByTestId('character-create-setting-prompt');
+    },
+    async send(page) {
+      for (const name of ['name', 'relationship-prompt']) await page.getByTestId(`character-create-${name}`).fill(TEXT);
+      await page.getByTestId('character-create-submit').click();
+    },
+    request: '**/characters',
+  },
 };
 
 for (const [name, { open, send, request }] of Object.entries(sendings)) {
