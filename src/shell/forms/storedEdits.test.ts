@@ -31,6 +31,18 @@ test('two tabs with the same form keep what the other has typed', async () => {
   expect(await stored()).toEqual({ name: 'Pond' });
 });
 
+test('what another tab has saved or dropped stays gone until something else is typed', async () => {
+  const one = await openTab();
+  one.store({ name: 'Pond' });
+  const other = await openTab();
+  other.read();
+  other.store();
+  one.store({ name: 'Pond' });
+  expect((await openTab()).read()).toEqual({});
+  one.store({ name: 'Pond at night' });
+  expect((await openTab()).read()).toEqual({ name: 'Pond at night' });
+});
+
 test('edits that nobody comes back to are forgotten', async () => {
   (await openTab()).store({ name: 'Pond' });
   vi.useFakeTimers({ now: Date.now() + 31 * 24 * 60 * 60 * 1000 });

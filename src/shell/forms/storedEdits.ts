@@ -88,7 +88,7 @@ function toStored<Fields extends object>({ edits, known, sent }: Edits<Fields>):
   return JSON.parse(JSON.stringify(Object.fromEntries(stored))) as StoredEdits;
 }
 
-/** Replaces what this tab has stored before. What another one has changed since stays. */
+/** Replaces what this tab has stored before. What another one has changed, saved or dropped since stays so. */
 export function storeEdits<Fields extends object>(name: string, latest?: Edits<Fields>): void {
   const own = ownEdits.get(name) ?? {};
   const edits = latest ? toStored(latest) : {};
@@ -99,7 +99,7 @@ export function storeEdits<Fields extends object>(name: string, latest?: Edits<F
     const stored: Record<string, StoredEdit> = { ...form?.edits };
     for (const field of fields) {
       const edit = edits[field];
-      if (edit && (!stored[field] || !isEqual(edit, own[field]))) stored[field] = edit;
+      if (edit && !isEqual(edit, own[field])) stored[field] = edit;
       if (!edit && isEqual(stored[field], own[field])) delete stored[field];
     }
     const isOver = Object.keys(stored).length === 0;
