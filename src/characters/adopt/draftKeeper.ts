@@ -90,6 +90,10 @@ export function createDraftKeeper() {
     return isStored;
   }
 
+  function keepUnsaved(): void {
+    if (hasUnsavedChanges && hasContent()) writeLocalCharacterDraft(getState().snapshot);
+  }
+
   /** False when neither the server nor the device has taken it. */
   async function save(): Promise<boolean> {
     const since = generation;
@@ -132,7 +136,11 @@ export function createDraftKeeper() {
     store,
     discard,
     restartForm: () => restartForm(),
-    flush: () => autosave.flush(),
+    /** For a page that is left. It may be dropped before the server answers, so the device gets the last changes too. */
+    flush: (): void => {
+      keepUnsaved();
+      autosave.flush();
+    },
 
     /** The form starts with the device's copy. A later draft of the server takes its place if nothing was typed. */
     restore: async (signal: AbortSignal): Promise<void> => {
@@ -172,7 +180,7 @@ export function createDraftKeeper() {
     saveAtHiding: (): void => {
       if (!hasContent()) return;
       // Also while the character is being created: the request may be dropped with the page.
-      if (hasUnsavedChanges) writeLocalCharacterDraft(getState().snapshot);
+      keepUnsaved();
       if (!isSubmitting) void session.beacon(fields());
     },
 
