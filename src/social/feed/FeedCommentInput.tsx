@@ -25,25 +25,17 @@ export function useCommentText(box: string, send: (text: string) => Promise<unkn
     const text = value.trim();
     if (!text) return;
     onValueChange('');
-    const sending = send(text);
-    askWhileSending(sending);
-
     let isBack = false;
     const bringBack = (isWanted: boolean) => {
       if (isWanted === isBack) return;
       isBack = isWanted;
       onValueChange((rest) => (isWanted ? `${text}\n${rest}` : rest.replace(text, '')).trim());
     };
-    // A phone may drop the hidden page, and the request with it.
-    const follow = () => bringBack(document.visibilityState === 'hidden');
-    document.addEventListener('visibilitychange', follow);
-    const end = (hasFailed: boolean) => {
-      document.removeEventListener('visibilitychange', follow);
-      bringBack(hasFailed);
-    };
+    const sending = send(text);
+    askWhileSending(sending, bringBack);
     sending.then(
-      () => end(false),
-      () => end(true),
+      () => bringBack(false),
+      () => bringBack(true),
     );
   };
   return { value, onValueChange, onSubmit };

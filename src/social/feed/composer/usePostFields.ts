@@ -84,7 +84,11 @@ export function usePostFields(defaultVisibility: FeedVisibility) {
     async settleAfter(sending: Promise<unknown>) {
       settled.current = fields;
       isOnItsWay.current = true;
-      askWhileSending(sending);
+      askWhileSending(sending, (isHidden) => {
+        if (isOpen.current) return;
+        if (isHidden) draft.keep(fields);
+        else draft.revert();
+      });
       const isPublished = await sending.then(
         () => true,
         () => false,
