@@ -55,7 +55,8 @@ interface Draft<Fields> extends Edits<Fields> {
 interface DraftOptions<Fields> {
   /**
    * Edits that are left without saving or dropping them come back under this name, also after a phone has dropped the
-   * hidden page. Another name begins another draft. A form without one is given a React `key`.
+   * hidden page. No other form may have the same. Another name begins another draft. A form without one is given a
+   * React `key`.
    */
   keptAs?: string;
   /** In place of it, where closing the form drops the edits: they come back only after a phone has dropped the page. */

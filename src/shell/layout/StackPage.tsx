@@ -17,6 +17,7 @@ interface StackPageProps {
   /** In place of the way back to the page that opened this one. */
   onBack?: () => void;
   showMobileHeader?: boolean;
+  /** Without it a desktop shows title and way back as `routeRows.ts` has them, and nothing else of this header. */
   showDesktopHeader?: boolean;
   /** @reserved */
   showBackButton?: boolean;
