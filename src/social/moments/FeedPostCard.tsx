@@ -3,6 +3,7 @@ import { memo, useState } from 'react';
 import type { FeedPost } from '#core/api/feed.ts';
 import { senderProfilePath } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
+import { mountOnOpen } from '#shell/overlays/mountOnOpen.tsx';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 import { formatFeedRelativeTime } from '#shell/ui/times.ts';
 import { useMinute } from '#shell/ui/useMinute.ts';
@@ -86,8 +87,7 @@ function PostHeader({ post: { author, authorType, topicName, createdAt } }: { po
 
 function PostActions({ post, onNotice }: FeedPostCardProps) {
   const { toggleLike, sendComment } = usePostActions(post, onNotice);
-  // Once opened the sheet stays mounted, and keeps a comment that was begun or has failed.
-  const [sheet, setSheet] = useState<'unused' | 'open' | 'closed'>('unused');
+  const [isSheetOpen, setIsSheetOpen] = useState(false);
   return (
     <div className="mt-1.5 -ml-2.5 flex gap-2">
       <PostActionButton
@@ -99,17 +99,10 @@ function PostActions({ post, onNotice }: FeedPostCardProps) {
       >
         {post.likeCount > 0 ? post.likeCount : '赞'}
       </PostActionButton>
-      <PostActionButton icon={MessageCircle} data-testid="feed-post-comment-btn" onClick={() => setSheet('open')}>
+      <PostActionButton icon={MessageCircle} data-testid="feed-post-comment-btn" onClick={() => setIsSheetOpen(true)}>
         {post.commentCount > 0 ? post.commentCount : '评论'}
       </PostActionButton>
-      {sheet !== 'unused' && (
-        <Comments
-          postId={post.id}
-          isOpen={sheet === 'open'}
-          onClose={() => setSheet('closed')}
-          onSubmit={sendComment}
-        />
-      )}
+      <Comments postId={post.id} isOpen={isSheetOpen} onClose={() => setIsSheetOpen(false)} onSubmit={sendComment} />
     </div>
   );
 }
@@ -121,7 +114,7 @@ interface CommentsProps {
   onSubmit: (text: string) => Promise<unknown>;
 }
 
-function Comments(sheet: CommentsProps) {
+const Comments = mountOnOpen(function Comments(sheet: CommentsProps) {
   const comments = usePostComments(sheet.postId, sheet.isOpen);
   return <FeedCommentsSheet {...sheet} comments={comments} />;
-}
+});
