@@ -31,15 +31,18 @@ async function takeOver() {
   void attempt(keepOpenPages);
 }
 
-/** Where a sign-out leads, also without the network. Few people have ever opened it by its address. */
-const SIGN_IN_PAGE = '/login';
+/**
+ * Every page is the same document. Under this address it is kept for those that were never opened by their own: most
+ * are reached by a link, until a phone drops the tab. Without it, whoever has no network would be stuck.
+ */
+const ANY_PAGE = '/login';
 
 /** The pages that were loaded before there was a worker can be opened without the network, too. */
 async function keepOpenPages() {
   const shell = await caches.open(nameOf('shell'));
   const pages = await self.clients.matchAll({ type: 'window' });
   const paths = pages.filter(({ url }) => isShellPath(new URL(url).pathname)).map(({ url }) => url);
-  await Promise.all([...paths, SIGN_IN_PAGE].map((url) => shell.add(url)));
+  await Promise.all([...paths, ANY_PAGE].map((url) => shell.add(url)));
 }
 
 async function carryOver(oldName) {
@@ -113,13 +116,13 @@ async function networkFirst(event) {
   const shell = () => caches.open(nameOf('shell'));
   const answer = await attempt(() => fetch(request));
   if (!answer) {
-    const stored = await attempt(async () => (await shell()).match(request));
+    const find = (page) => attempt(async () => (await shell()).match(page));
+    const stored = (await find(request)) ?? (await find(ANY_PAGE));
     return stored ?? new Response('Offline', { status: 503 });
   }
   if (answer.ok) {
     const keep = async (page, copy) => (await shell()).put(page, copy);
-    // All pages are the same document: the sign-in page is kept as new as the one that was opened last.
-    for (const page of [request, SIGN_IN_PAGE]) event.waitUntil(attempt(() => keep(page, answer.clone())));
+    for (const page of [request, ANY_PAGE]) event.waitUntil(attempt(() => keep(page, answer.clone())));
   }
   return answer;
 }
