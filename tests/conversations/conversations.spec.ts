@@ -65,6 +65,19 @@ test('a group is made of those who were chosen, once, though the first try fails
   await expect(page.getByTestId(/^msg-list-item-.*-name$/).filter({ hasText: 'Seven、Wen Bojun' })).toHaveCount(1);
 });
 
+test('a group whose answer is lost is made once, and opens', async ({ page, backend }) => {
+  await backend.signIn(page, { conversations });
+  await page.goto('/messages');
+  await page.getByTestId('msg-home-quick-action-trigger').click();
+  await page.getByTestId('msg-home-quick-action-create-group').click();
+  const picker = (part: string) => page.getByTestId(`msg-create-group-desktop-${part}`);
+  for (const name of ['seven', 'bojun']) await picker(`item-friend-character:${name}`).click();
+  await page.route('**/conversations/group', (route) => route.fetch().then(() => route.abort()));
+  await picker('confirm').click();
+  await expect(page).toHaveURL(/\/chat\/group\//);
+  await expect(page.getByTestId(/^msg-list-item-.*-name$/).filter({ hasText: 'Seven、Wen Bojun' })).toHaveCount(1);
+});
+
 /** Each makes a chat. */
 const newChats = {
   template: { address: '/templates', button: 'market-template-start-template-bojun', request: '**/instantiate' },

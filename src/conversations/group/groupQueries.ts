@@ -2,13 +2,17 @@ import { queryOptions } from '@tanstack/react-query';
 import {
   addConversationMembers,
   createGroupConversation,
+  getGroupConversation,
   type GroupFields,
+  type GroupPeople,
   joinGroupConversation,
   removeConversationMember,
   searchGroupConversationByPublicNumericId,
   updateGroupConversation,
 } from '#core/api/conversations.ts';
 import { ignoreMissing } from '#core/http/apiError.ts';
+import { sendOrFind } from '#core/http/sendOrFind.ts';
+import { newConversationFinder } from '#core/messages/newConversation.ts';
 import type { GroupDetail } from '#core/messages/types.ts';
 import { characterQueryKeys, chatQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
@@ -31,8 +35,13 @@ export const groupSearchQuery = (publicNumber: string) =>
     retry: false,
   });
 
+/** Gives the new group's id. */
 export const createGroupMutation = mutationOptions({
-  mutationFn: createGroupConversation,
+  mutationFn: (group: GroupFields & GroupPeople) =>
+    sendOrFind(
+      async () => (await createGroupConversation(group)).conversation.id,
+      newConversationFinder(({ type, name }) => type === 'group' && name === group.name),
+    ),
   meta: { invalidates: [chatQueryKeys.conversations()], awaitsRefetch: true },
 });
 
@@ -43,7 +52,11 @@ export const joinGroupMutation = mutationOptions({
 
 export const renameGroupMutation = (conversationId: string) =>
   mutationOptions({
-    mutationFn: (name: string) => updateGroupConversation(conversationId, { name }),
+    mutationFn: (name: string) =>
+      sendOrFind<unknown>(
+        () => updateGroupConversation(conversationId, { name }),
+        async () => (await getGroupConversation(conversationId)).conversation.name === name,
+      ),
     meta: { invalidates: groupKeys(conversationId), awaitsRefetch: true },
   });
 
@@ -86,7 +99,13 @@ export const leaveGroupMutation = mutationOptions({
   async mutationFn(conversationId: string) {
     const userId = AuthStore.getState().user?.id;
     if (!userId) throw new Error('CURRENT_USER_NOT_FOUND');
-    await removeConversationMember(conversationId, userId);
+    await sendOrFind<unknown>(
+      () => removeConversationMember(conversationId, userId),
+      async () => {
+        const { status, viewerMembershipStatus } = (await getGroupConversation(conversationId)).conversation;
+        return status === 'dissolved' || viewerMembershipStatus === 'left';
+      },
+    );
   },
   meta: { invalidates: groupKeys, awaitsRefetch: true },
 });

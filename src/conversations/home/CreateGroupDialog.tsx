@@ -91,7 +91,7 @@ export const CreateGroupDialog = mountOnOpen(function CreateGroupDialog(props: C
       }
       mutation={create}
       target={isEnough ? group : undefined}
-      onConfirmed={({ conversation }) => props.onCreated(conversation.id)}
+      onConfirmed={props.onCreated}
       mobileAvoidTabBar
     />
   );
