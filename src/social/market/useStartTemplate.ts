@@ -2,6 +2,8 @@ import { useMutation, useMutationState } from '@tanstack/react-query';
 import { characterListKeys } from '#characters/characterQueries.ts';
 import { useOpenConversation } from '#conversations/useOpenConversation.ts';
 import { instantiateTemplateForUser } from '#core/api/agents.ts';
+import { sendOrFind } from '#core/http/sendOrFind.ts';
+import { newConversationFinder } from '#core/messages/newConversation.ts';
 import { logger } from '#core/platform/logger.ts';
 
 const mutationKey = ['start-template'];
@@ -19,10 +21,14 @@ export function useStartTemplate({ onStarted }: { onStarted?: () => void } = {})
   });
   const start = useMutation({
     mutationKey,
-    mutationFn: instantiateTemplateForUser,
+    mutationFn: (templateId: string) =>
+      sendOrFind(
+        async () => (await instantiateTemplateForUser(templateId)).conversationId,
+        newConversationFinder(({ character }) => character !== undefined),
+      ),
     // The page may have another address when the answer comes.
     onMutate: () => openConversation,
-    async onSuccess({ conversationId }, _templateId, openFromPress) {
+    async onSuccess(conversationId, _templateId, openFromPress) {
       await openFromPress(conversationId, { isNew: true });
       onStarted?.();
     },
