@@ -166,8 +166,8 @@ export const createGroupConversation = async (fields: GroupFields & GroupPeople)
   readGroupAnswer(await api.post('/conversations/group', fields));
 export const updateGroupConversation = (conversationId: string, changes: GroupFields) =>
   api.patch<void>(apiPath`/conversations/${conversationId}/group`, changes);
-export const joinGroupConversation = async (conversationId: string) =>
-  readGroupAnswer(await api.post(apiPath`/conversations/group/${conversationId}/join`, {}));
+export const joinGroupConversation = (conversationId: string) =>
+  api.post<void>(apiPath`/conversations/group/${conversationId}/join`, {});
 
 export async function searchGroupConversationByPublicNumericId(publicNumericId: string | number) {
   const answer = fieldsOf(await api.get('/conversations/group/search', { publicNumericId }));

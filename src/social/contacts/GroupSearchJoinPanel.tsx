@@ -53,7 +53,7 @@ export function GroupSearchJoinPanel({ search, testId, onJoinedGroup }: GroupSea
             size="sm"
             data-testid={`msg-group-search-join-${group.id}`}
             disabled={join.isPending}
-            onClick={() => join.mutate(group.id, { onSuccess: ({ conversation }) => onJoinedGroup(conversation.id) })}
+            onClick={() => join.mutate(group.id, { onSuccess: () => onJoinedGroup(group.id) })}
           >
             {join.isPending ? '加入中...' : '加入群聊'}
           </Button>
