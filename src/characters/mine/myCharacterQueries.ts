@@ -1,5 +1,6 @@
 import { queryOptions } from '@tanstack/react-query';
 import { deleteCharacter, getCharacters, type OwnCharacter } from '#core/api/characters.ts';
+import { ignoreMissing } from '#core/http/apiError.ts';
 import { characterQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { characterListKeys } from '../characterQueries.ts';
@@ -11,6 +12,7 @@ export const myCharactersQuery = queryOptions({
 });
 
 export const deleteCharacterMutation = mutationOptions({
-  mutationFn: ({ id }: OwnCharacter) => deleteCharacter(id),
+  // After a lost answer it is gone already.
+  mutationFn: ({ id }: OwnCharacter) => deleteCharacter(id).catch(ignoreMissing),
   meta: { invalidates: characterListKeys },
 });
