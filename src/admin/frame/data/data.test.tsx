@@ -62,6 +62,12 @@ it.each([
     ['操作失败：Network connection failed. Please check your connection and try again'],
   ],
   ['what the request layer toasts', Save, { status: 503 }, ['服务暂时不可用，请稍后重试']],
+  [
+    'a gateway that had no answer either',
+    Save,
+    { status: 504 },
+    ['服务暂时不可用，请稍后重试', '没有收到回应，可能已经生效，请核对后再重试'],
+  ],
 ])('tells of %s once', async (_, Page, props, toasts) => {
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(!('isOffline' in props));
   ToastStore.setState({ toasts: [] });
