@@ -7,7 +7,7 @@ import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { type ApiKeyInput, readSystemApiKey } from '#core/api/admin/apiKeys.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { fieldsOf, text } from '#core/lib/read.ts';
+import { filledText, readRequired } from '#core/lib/read.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
 import { fetchLatest } from '#core/query/fetchLatest.ts';
 import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
@@ -36,7 +36,10 @@ export const useCreateAdminApiKey = adminMutation({
   mutationKey: creationKey,
   async send(form: ApiKeyInput) {
     const answer = await api.post(path, toInput(form));
-    CreatedApiKey.setState({ plainKey: text(fieldsOf(answer)['key']) });
+    // Without its text, the new key is of no use to anybody.
+    CreatedApiKey.setState({
+      plainKey: readRequired(answer, ({ key: plainKey }) => filledText(plainKey) ?? undefined),
+    });
   },
   invalidates,
 });
