@@ -107,9 +107,9 @@ export function ChatComposer({
     if (event.defaultPrevented || event.key !== 'Enter' || event.shiftKey) return;
     // While an input method is open, Enter takes over its text. Safari says so only by the old key code.
     const isComposing = event.nativeEvent.isComposing || event.keyCode === 229;
-    if (isComposing || !canSubmit || (!isDesktop && allowMultiline)) return;
+    if (isComposing || (!isDesktop && allowMultiline)) return;
     event.preventDefault();
-    onSubmit();
+    if (canSubmit) onSubmit();
   };
 
   // On a phone the microphone takes the place of the button: not before a second tap has hit the button, too.
