@@ -74,8 +74,14 @@ export const toggleFeedPostLike = mutationOptions({
   meta: { invalidates: [feedQueryKeys.all] },
 });
 
+export interface CommentToSend {
+  postId: string;
+  text: string;
+}
+
 export const submitFeedComment = mutationOptions({
-  mutationFn: ({ postId, text }: { postId: string; text: string }) => createFeedComment(postId, text),
+  mutationKey: [...feedQueryKeys.all, 'comment'],
+  mutationFn: ({ postId, text }: CommentToSend) => createFeedComment(postId, text),
   onSuccess(comment, { postId }, _, { client }) {
     if (!comment) return;
     client.setQueryData(feedPostCommentsQuery(postId).queryKey, (known = []) => [
@@ -83,7 +89,7 @@ export const submitFeedComment = mutationOptions({
       ...known.filter(({ id }) => id !== comment.id),
     ]);
   },
-  meta: { invalidates: [feedQueryKeys.all], awaitsRefetch: true },
+  meta: { invalidates: [feedQueryKeys.all] },
 });
 
 export const publishFeedPost = mutationOptions({

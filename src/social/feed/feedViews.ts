@@ -25,6 +25,7 @@ export interface FeedCommentView {
   content: string;
   createdAt: string;
   author: FeedAuthorView | null;
+  isSending?: boolean;
 }
 
 /** A comment in the form in which the views of a post show it. */
