@@ -41,7 +41,7 @@ export function UnderlineTabBar<Id extends string>(props: UnderlineTabBarProps<I
             disabled={disabled}
             data-testid={tabTestIdPrefix && `${tabTestIdPrefix}-${id}`}
             onClick={() => onSelect(id)}
-            className="text-muted hover:text-foreground aria-selected:text-foreground text-md relative flex items-end gap-1.5 pb-2.5 whitespace-nowrap transition-colors disabled:opacity-50 aria-selected:font-semibold"
+            className="text-muted hover:text-foreground aria-selected:text-foreground text-md relative flex items-end gap-1.5 pt-2 pb-2.5 whitespace-nowrap transition-colors disabled:opacity-50 aria-selected:font-semibold"
           >
             {label}
             {Boolean(badge) && (
