@@ -241,6 +241,9 @@ test('a recalled message keeps only its place', async () => {
   expect(recalled).toMatchObject({ id: picture.id, recalled: true });
   expect(JSON.stringify(recalled)).not.toMatch(new RegExp(`secret|${picture.fileId}`));
   expect(await reader.call(`GET /files/${picture.fileId}/access`)).toMatchObject(refused);
+  expect(await reader.call('GET /conversations')).toMatchObject({
+    conversations: [{ id, lastMessagePreview: '[已撤回]' }],
+  });
 });
 
 test('only its creator passes a private character on', async () => {

@@ -155,7 +155,7 @@ const previews: Readonly<Record<string, string>> = {
 };
 
 export const previewOf = (message: Message): string =>
-  message.recalled ? '' : (previews[message.contentType] ?? say(message.content));
+  message.recalled ? '[已撤回]' : (previews[message.contentType] ?? say(message.content));
 
 /** The beginning of a message, for a list that shows one line of it. */
 export const shortPreviewOf = (message: Message): string => previewOf(message).slice(0, 200);

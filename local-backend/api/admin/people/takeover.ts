@@ -117,7 +117,7 @@ const messageForStaff = (message: Message): TakeoverMessage => ({
   sourceType: message.sourceType ?? null,
   senderName: message.sender.kind === 'system' ? '系统' : senderName(message.sender),
   createdAt: message.createdAt,
-  content: message.recalled ? '[已撤回]' : previewOf(message),
+  content: previewOf(message),
 });
 
 export const takeoverRoutes = staffRoutes({
