@@ -234,6 +234,7 @@ test('who leaves while a picture goes up finds it sent, or hears that it was not
   await expect(page.getByText('Refused on request.')).toBeVisible();
   await open(bojun);
   await expect(page.getByTestId('chat-input-box')).toHaveValue('the lake');
+  await expect(page.getByTestId('chat-pending-image-item')).toHaveCount(1);
 });
 
 test('what can be attached has its limits', async ({ page, backend }) => {
