@@ -8,7 +8,7 @@ import { stubBackend } from '#core/testing/backend.ts';
 import { render } from '#core/testing/render.ts';
 import { disableNativePush, enableNativePush, getNativePushStatus } from './nativePush.ts';
 import { useAutoPushSubscription } from './useAutoPushSubscription.ts';
-import { enablePush, getPushStatus } from './webPush.ts';
+import { disablePush, enablePush, getPushStatus } from './webPush.ts';
 
 let subscription: (PushSubscriptionJSON & { unsubscribe: () => Promise<boolean>; toJSON: () => object }) | null;
 let permission: NotificationPermission;
@@ -79,6 +79,12 @@ test('a subscription that the backend did not take does not count', async () => 
   answer = 200;
   await enablePush();
   expect(await getPushStatus()).toMatchObject({ subscribed: true });
+});
+
+test('who switches it on and at once off again gets no notices', async () => {
+  await signIn('a');
+  await Promise.all([enablePush(), disablePush()]);
+  expect(subscription).toBeNull();
 });
 
 test.each([

@@ -11,8 +11,11 @@ export const isSubscribedQuery = queryOptions({
 
 export const switchPushMutation = mutationOptions({
   async mutationFn(isOn: boolean) {
-    await (isOn ? enablePush() : disablePush());
+    if (isOn) return enablePush();
+    await disablePush();
+    return false;
   },
-  onSuccess: (_answer, isOn, _context, { client }) => client.setQueryData(isSubscribedQuery.queryKey, isOn),
+  onSuccess: (isSubscribed, _isOn, _context, { client }) =>
+    client.setQueryData(isSubscribedQuery.queryKey, isSubscribed),
   onError: (_error, isOn) => setNotificationPref('systemPushEnabled', !isOn),
 });
