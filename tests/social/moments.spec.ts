@@ -205,6 +205,14 @@ test('a post that is dropped beside its sheet is gone, whether or not the page w
     await page.mouse.click(20, 400);
     await expect(text).toBeHidden();
   }
+
+  await open();
+  await text.fill('Half a thought');
+  await hideTab(page);
+  await text.fill('');
+  await composer(page, 'back').click();
+  await open();
+  await expect(text, 'emptied by hand').toHaveValue('A thought');
 });
 
 test('a post that is published late leaves the next draft, and one that fails joins it', async ({ page, backend }) => {
