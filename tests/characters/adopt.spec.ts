@@ -53,6 +53,8 @@ test('slow saves make one draft, and a reload brings back the last text', async 
 });
 
 test('work done offline beats the older server draft, and its upload spares another tab', async ({ page, backend }) => {
+  // The clocks of many devices are slow.
+  await page.clock.setSystemTime(Date.now() - 10 * 60_000);
   await backend.signIn(page);
   await page.goto('/adopt');
   await Promise.all([draftSaved(page), nameField(page).fill('秋')]);
@@ -67,8 +69,8 @@ test('work done offline beats the older server draft, and its upload spares anot
   const uploaded = draftSaved(other);
   await other.goto('/adopt');
   await expect(banner(other)).toContainText('已恢复本地草稿');
-  await expect(nameField(other)).toHaveValue('秋禾');
   await uploaded;
+  await expect(nameField(other)).toHaveValue('秋禾');
   await expect.poll(() => page.evaluate(() => localStorage['vesk:character-create:draft:v1'])).toBeUndefined();
   await expect(nameField(page)).toHaveValue('秋禾');
 });

@@ -1,5 +1,6 @@
 import { asText, localValue } from '#core/device/localValue.ts';
 import { filledText, isRecord, type Loose, oneOf, parseJson, text } from '#core/lib/read.ts';
+import { serviceNow } from '#core/status/serviceClock.ts';
 import type { AvatarVariants, FocalCrop, ImageVariant } from './types.ts';
 
 const textFields = [
@@ -110,7 +111,8 @@ export const clearLocalCharacterDraft = (): void => localDraft.clear();
 export function writeLocalCharacterDraft(draft: CharacterDraft): boolean {
   const { updatedAt, ...known } = readLocalCharacterDraft() ?? {};
   if (updatedAt && JSON.stringify(known) === JSON.stringify(readDraft({ ...draft }))) return true;
-  if (hasCharacterDraftContent(draft)) return localDraft.set({ ...draft, updatedAt: new Date().toISOString() });
+  if (hasCharacterDraftContent(draft))
+    return localDraft.set({ ...draft, updatedAt: new Date(serviceNow()).toISOString() });
   clearLocalCharacterDraft();
   return true;
 }
