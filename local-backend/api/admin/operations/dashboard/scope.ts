@@ -56,7 +56,7 @@ const fits = (user: User, query: ScopeQuery): boolean =>
   allows(query.accountStatus, accountStatusOf(user)) &&
   allows(query.channelId, channelOf(user)?.id ?? 'none') &&
   (user.usedInviteCode ?? '').toLowerCase().includes(query.inviteCode.trim().toLowerCase()) &&
-  (!query.platform || devices.all().some(({ userId, platform }) => userId === user.id && platform === query.platform));
+  (!query.platform || devices.of(user.id).some(({ platform }) => platform === query.platform));
 
 export function readScope(query: ScopeQuery): Scope {
   const days = windowOf(query);
