@@ -92,7 +92,7 @@ export const preRegisterRoutes = openRoutes({
 });
 
 export const onboardingRoutes = userRoutes({
-  /** What the guest has tried moves to the account, and the guest is gone. */
+  /** The guest is gone. There is nothing to move: the client lets guests try no characters. */
   'POST /guest/session/upgrade': ({ readBody }) => {
     const caller = callerOf(readBody(v.object({ guestToken: v.string() })).guestToken);
     if (caller.kind === 'guest') guests.delete(caller.guest.id);
