@@ -14,7 +14,7 @@ import { openConnection, type FrameTable } from './server/hub.ts';
 import { MAX_JSON_BYTES } from './server/input.ts';
 import { Refusal } from './server/refusal.ts';
 import { createRouter, type Route } from './server/router.ts';
-import { callerOf } from './server/sessions.ts';
+import { bearerToken, callerOf } from './server/sessions.ts';
 import { settings } from './server/settings.ts';
 import { saveChanges } from './server/transaction.ts';
 
@@ -133,7 +133,7 @@ export function createApp(routes: readonly Route[], frames: FrameTable) {
     const whenLost = (run: () => void) =>
       void outgoing.once('close', () => (outgoing.writableFinished && !socket?.errored) || run());
     const work = () => {
-      const caller = callerOf(/^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1]);
+      const caller = callerOf(bearerToken(request.headers));
       return respond(() => handle(request, path, caller, whenLost), {
         source: 'server',
         requestMethod: request.method,

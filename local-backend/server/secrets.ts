@@ -51,10 +51,10 @@ export function makeToken(claims: object, lifetime: number): string {
   return `${body}.${sign(body)}`;
 }
 
-/** The claims of a token that this service made and that still holds. */
-export function readToken(token: string): Loose | undefined {
+/** The claims of a token that this service made; of one that has run out only if `mayBeOver`. */
+export function readToken(token: string, { mayBeOver = false } = {}): Loose | undefined {
   const [head, body = '', signature = ''] = token.split('.');
   if (!isSigned(`${head}.${body}`, signature)) return undefined;
   const claims = parseJson(Buffer.from(body, 'base64url').toString());
-  return isRecord(claims) && Number(claims['exp']) * 1000 > now() ? claims : undefined;
+  return isRecord(claims) && (mayBeOver || Number(claims['exp']) * 1000 > now()) ? claims : undefined;
 }

@@ -11,7 +11,7 @@ import { refuse } from '../../server/refusal.ts';
 import { openRoutes } from '../../server/router.ts';
 import { filledText, lengths } from '../../server/schemas.ts';
 import { hashPassword, randomToken } from '../../server/secrets.ts';
-import { refresh, sessions, signIn } from '../../server/sessions.ts';
+import { bearerToken, refresh, signIn, signOut } from '../../server/sessions.ts';
 import { isOpenToOthers, settings } from '../../server/settings.ts';
 import { type User, users } from '../../server/users.ts';
 
@@ -153,7 +153,5 @@ export const authRoutes = openRoutes({
 
   'POST /auth/refresh': ({ readBody }) => refresh(readBody(v.object({ refreshToken: v.string() })).refreshToken),
 
-  'POST /auth/logout': ({ caller }) => {
-    if (caller.kind === 'user') sessions.delete(caller.session.id);
-  },
+  'POST /auth/logout': ({ request }) => signOut(bearerToken(request.headers)),
 });
