@@ -73,6 +73,15 @@ test('what a closed tab has left unsent is there to be sent again', async ({ pag
   await expectSettled(other, user, id, 7);
 });
 
+test('a refused message says why', async ({ page, backend }) => {
+  const { conversations } = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
+  await page.goto(`/messages/${conversations['bojun']}`);
+  await backend.fault({ route: POST, status: 409, times: 3 });
+  await send(page, 'Hello?');
+  await expect(page.getByTestId('chat-action-toast')).toHaveText('Refused on request.');
+  await expect(failedSigns(page)).toHaveCount(1);
+});
+
 test('what was said during an outage comes, though the first requests after it fail', async ({ page, backend }) => {
   const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
   const id = user.conversations['bojun'] ?? '';

@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useCallback } from 'react';
 import { MessageSendFailedError } from '#chat/send/payload.ts';
+import { isRefusal } from '#core/http/apiError.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import type { UnavailableReason } from '#core/messages/types.ts';
 import { currentDictionary } from '#shell/i18n/useI18n.ts';
@@ -20,8 +21,8 @@ export function useSendErrors(
     (error: unknown) => {
       const reason = noteUnavailable(client, conversationId, error);
       if (reason) onRefused?.(reason);
-      // A message that could not be sent says so itself, in its place.
-      else if (!(error instanceof MessageSendFailedError))
+      // A message that could not be sent says so itself, in its place, but not why it was refused.
+      else if (!(error instanceof MessageSendFailedError) || isRefusal(error.cause))
         onNotice(messageOf(error, currentDictionary().errors.generic));
     },
     [client, conversationId, onNotice, onRefused],
