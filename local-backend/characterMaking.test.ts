@@ -80,6 +80,10 @@ test('a public character can be taken up without giving away its persona; delete
   expect(await findTemplate()).toBeUndefined();
   expect([await creator.characters(), await creator.chats()]).toEqual([[], []]);
   expect(await holder.call('GET /friends')).toEqual({ friends: [] });
+  const [chat] = await holder.chats();
+  const path = `/conversations/${chat?.id}/messages`;
+  expect(await holder.call(`POST ${path}`, { content: 'Hello?' })).toMatchObject({ statusCode: 404 });
+  expect(await holder.call(`GET ${path}`)).toMatchObject({ messages: [{ senderType: 'agent' }] });
 });
 
 test('a holder’s layer shows to that holder only, and null gives a field back to the character', async () => {

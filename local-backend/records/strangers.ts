@@ -62,5 +62,8 @@ export function startChat(user: User, other: Principal): Conversation {
 
 export function checkMayWrite(user: User, conversation: Conversation): void {
   const other = conversation.members.find(({ id }) => id !== user.id);
-  if (conversation.type === 'private' && other) requireAdmission(user, other);
+  if (conversation.type !== 'private' || !other) return;
+  // What was said stays readable, but nobody would answer.
+  if (other.kind === 'agent') characters.need(other.id);
+  requireAdmission(user, other);
 }
