@@ -30,7 +30,11 @@ export function preloadApplication(): Plugin {
   try { isSignedIn = 'vesk_refresh_token' in localStorage } catch {}
   const files = isSignedIn ? ${addressesOf([...conversationList, ...services])} : ${addressesOf(signIn)};
   const isFirstScreen = (isSignedIn ? /^(?!\\/admin\\b)/ : /^\\/(login)?$/).test(location.pathname);
-  const preload = (href) => document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));
+  const preload = (href) => {
+    const link = Object.assign(document.createElement('link'), { rel: 'modulepreload', href });
+    link.onerror = () => (link.dataset.lost = '');
+    document.head.append(link);
+  };
   // Earlier, they would take bandwidth from the script that everything waits for.
   if (isFirstScreen) document.querySelector('[href="/${startFile.fileName}"]').onload = () => files.forEach(preload);
 }`;

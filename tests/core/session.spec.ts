@@ -160,6 +160,15 @@ test('an application whose code was lost on the way can be asked for again', asy
   await expect(page.getByTestId('login-brand-title')).toBeVisible();
 });
 
+test('a page whose first screen lost a file on the way starts anew by itself', async ({ page, backend }) => {
+  await backend.signIn(page);
+  let documents = 0;
+  page.on('request', (request) => (documents += Number(request.isNavigationRequest())));
+  await page.route('**/assets/chat.*.js', (route) => (documents > 1 ? route.continue() : route.abort()));
+  await page.goto('/messages');
+  await expect(inside(page)).toBeVisible();
+});
+
 for (const [stored, device, expected] of [
   ['light', 'dark', 'theme-light'],
   ['system', 'dark', 'theme-dark'],
