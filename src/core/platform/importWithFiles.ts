@@ -23,7 +23,11 @@ async function loadFile(address: string): Promise<void> {
   } catch {
     // Browsers keep a failed preload, and answer the next request for the file with it. A classic script uses it up;
     // should the file come after all, it does not run, since it is a module.
-    await addToHead(Object.assign(document.createElement('script'), { crossOrigin: '', src: address }));
+    const script = Object.assign(document.createElement('script'), { crossOrigin: '', src: address });
+    await addToHead(script).catch(async (error: unknown) => {
+      // In Safari only a fetch does.
+      if (!(await fetch(address)).ok) throw error;
+    });
   }
 }
 
