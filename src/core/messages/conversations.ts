@@ -158,11 +158,12 @@ export function keepNews(
     const { id, lastMessage, lastMessageSeq, lastMessageTime, lastMessageAt } = entry;
     const answer = list.find((one) => one.id === id);
     if (!answer || (answer.lastMessageSeq ?? 0) > (lastMessageSeq ?? Infinity)) continue;
-    const added = entry.unread - (before.find((one) => one.id === id)?.unread ?? 0);
+    const old = before.find((one) => one.id === id);
     const current = {
       ...answer,
-      ...preview(lastMessage),
-      ...unread(added > 0 ? answer.unread + added : entry.unread),
+      ...(lastMessage !== old?.lastMessage && preview(lastMessage)),
+      // The answer may have counted what is new here, too.
+      ...unread(entry.unread > (old?.unread ?? 0) ? Math.max(answer.unread, entry.unread) : entry.unread),
       lastMessageSeq,
       lastMessageTime,
       lastMessageAt,

@@ -185,23 +185,27 @@ test('list, badges and page agree on a reply, its edit and its end', async () =>
   await vi.waitFor(() => expect(queryClient.getQueryState(listKey)?.isInvalidated).toBe(true));
 });
 
-test('what comes and what is read while the list is on its way shows, whatever the answer says', async () => {
-  const conversations = ['read', 'other', id].map((one) => ({
+test('what comes and what is read while the list is on its way shows once, whatever the answer says', async () => {
+  const entry = (one: string, seq = 1, unreadCount = 2) => ({
     id: one,
     type: 'private' as const,
-    lastMessageSeq: 1,
-    lastMessageAt: at(1),
-    unreadCount: 2,
-  }));
-  queryClient.setQueryData(conversationsQueryOptions.queryKey, conversations.map(normalizeConversation));
+    lastMessagePreview: 'old',
+    lastMessageSeq: seq,
+    lastMessageAt: at(seq),
+    unreadCount,
+  });
+  const before = ['read', 'other', 'counted', id].map((one) => normalizeConversation(entry(one)));
+  queryClient.setQueryData(conversationsQueryOptions.queryKey, before);
   stubBackend(() => {
-    receiveMessage(queryClient, id, normalizeChatMessage(stored(2)), null);
+    for (const one of ['counted', id]) receiveMessage(queryClient, one, normalizeChatMessage(stored(2)), null);
     markConversationSeen(queryClient, 'read');
-    return { conversations };
+    const recalled = { ...entry('read'), lastMessagePreview: 'recalled' };
+    return { conversations: [entry('counted', 2, 3), recalled, entry('other'), entry(id)] };
   });
   expect(await queryClient.fetchQuery({ ...conversationsQueryOptions, staleTime: 0 })).toMatchObject([
     { id, lastMessage: 'text 2', unread: 3 },
-    { id: 'read', unread: 0 },
+    { id: 'counted', unread: 3 },
+    { id: 'read', lastMessage: 'recalled', unread: 0 },
     { id: 'other', unread: 2 },
   ]);
 });
