@@ -158,6 +158,20 @@ test('what is recalled while the chat is still loading does not come with the ol
   expect(getCachedMessages(queryClient, id)?.messages[1]).toMatchObject({ recalled: true, content: '' });
 });
 
+test('what is deleted while the chat is loading stays away, though another fetch begins before the answer', async () => {
+  history = upTo(2);
+  let other: Promise<unknown> | undefined;
+  meanwhile = () => {
+    meanwhile = undefined;
+    history = upTo(1);
+    dropMessages(queryClient, id, ['m2']);
+    other = syncConversation(queryClient, id);
+  };
+  await syncConversation(queryClient, id);
+  await other;
+  expect(shown()).toEqual([1]);
+});
+
 test('a refetch leaves what was read back and what could not be sent where it is', async () => {
   history = upTo(20);
   await syncConversation(queryClient, id);

@@ -110,17 +110,19 @@ async function bridgeGap(conversationId: string, page: MessagePage, part: Fetche
 
 const fetchers = { newest: fetchNewest, newer: fetchNewer, older: fetchBackwards({ limit: OLDER_PAGE_SIZE }) };
 
-/** Where a message was changed that isn't here yet: an answer that is on its way may have it as it was before. */
-const changedAhead = new Set<string>();
-export const noteChangeAhead = (conversationId: string): void => void changedAhead.add(conversationId);
+/** How often a message was changed that isn't here yet: an answer that is on its way may have it as it was before. */
+const changesAhead = new Map<string, number>();
+const countChangesAhead = (conversationId: string) => changesAhead.get(conversationId) ?? 0;
+export const noteChangeAhead = (conversationId: string): void =>
+  void changesAhead.set(conversationId, countChangesAhead(conversationId) + 1);
 
 async function sync(client: QueryClient, conversationId: string, fetchPart: FetchPart): Promise<MessagePage> {
   const key = chatQueryKeys.messages(conversationId);
   const read = () => client.getQueryData<MessagePage>(key) ?? createMessagePage([]);
   const before = read();
-  changedAhead.delete(conversationId);
+  const changes = countChangesAhead(conversationId);
   const fetched = await fetchPart(conversationId, before);
-  if (changedAhead.has(conversationId)) return sync(client, conversationId, fetchPart);
+  if (countChangesAhead(conversationId) !== changes) return sync(client, conversationId, fetchPart);
   const part = fetched && (await bridgeGap(conversationId, read(), fetched));
   const now = read();
   if (!part) return now;
