@@ -81,10 +81,12 @@ test('a subscription that the backend did not take does not count', async () => 
   expect(await getPushStatus()).toMatchObject({ subscribed: true });
 });
 
-test('who switches it on and at once off again gets no notices', async () => {
+test('the last press holds, also while an earlier one is under way', async () => {
   await signIn('a');
   await Promise.all([enablePush(), disablePush()]);
   expect(subscription).toBeNull();
+  await Promise.all([enablePush(), disablePush(), enablePush()]);
+  expect(subscription).not.toBeNull();
 });
 
 test.each([
