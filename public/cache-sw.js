@@ -73,7 +73,8 @@ self.addEventListener('fetch', (event) => {
   else if (mode === 'navigate' && isShellPath(pathname)) event.respondWith(networkFirst(event));
 });
 
-const isShellPath = (path) => path === '/index.html' || (!path.includes('.') && !path.startsWith('/api/'));
+/** A stored file that is opened by its address is no page of the application, whether or not its name has an ending. */
+const isShellPath = (path) => path === '/index.html' || (!path.includes('.') && !/^\/(api|files|uploads)\//.test(path));
 
 async function cacheFirst(event, family) {
   const { request } = event;

@@ -43,7 +43,7 @@ test('a sign-out without the network ends on the sign-in page', async ({ page, c
   await expect(page).toHaveURL(`${site}/login`);
 });
 
-test('of the service’s answers only pictures are kept, until the session ends', async ({ page, backend }) => {
+test('of the service’s answers only pictures are kept, until the session ends', async ({ page, context, backend }) => {
   await backend.signIn(page, {}, site);
   await page.goto(`${site}/messages`);
   await page.evaluate(async () => {
@@ -53,10 +53,12 @@ test('of the service’s answers only pictures are kept, until the session ends'
     picture.src = '/api/files/bojun-cover.svg';
     await picture.decode();
   });
-  await page.reload();
+  await context.route('**/uploads/report', (route) => route.fulfill({ contentType: 'text/plain', body: 'A report' }));
+  await page.goto(`${site}/uploads/report`);
+  await page.goto(`${site}/messages`);
   await expect(page.getByTestId('desktop-sidebar')).toBeVisible();
   await page.waitForLoadState('networkidle');
-  const paths = (await stored(page)).filter((entry) => entry.includes(' /api/'));
+  const paths = (await stored(page)).filter((entry) => / \/(api|uploads)\//.test(entry));
   expect(paths).toEqual(['vesk-api-files-v3 /api/files/bojun-cover.svg']);
 
   await page.route('**/api/users/me', (route) => route.fulfill({ status: 403, json: {} }));
