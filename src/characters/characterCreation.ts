@@ -1,6 +1,7 @@
-import { updateAgent } from '#core/api/agents.ts';
-import { type CharacterInput, createCharacter, updateCharacter } from '#core/api/characters.ts';
+import { getAgentEditContext, updateAgent } from '#core/api/agents.ts';
+import { type CharacterInput, createCharacter, getCharacters, updateCharacter } from '#core/api/characters.ts';
 import { getOrCreateConversation } from '#core/api/conversations.ts';
+import { sendOrFind } from '#core/http/sendOrFind.ts';
 import { queryClient } from '#core/query/client.ts';
 import { type CharacterValues, toCharacterInput } from './characterInput.ts';
 import { invalidateCharacters } from './characterQueries.ts';
@@ -23,7 +24,20 @@ export interface CharacterCreation {
   submit: (submission: Submission) => Promise<string>;
 }
 
-const createByRequest = async (input: CharacterInput) => (await createCharacter(input)).character.id;
+async function findCreated({ name, settingPrompt }: CharacterInput): Promise<string | undefined> {
+  const { characters } = await getCharacters();
+  for (const { id } of characters.filter((each) => each.name === name)) {
+    const { agent } = await getAgentEditContext(id);
+    if (agent?.settingPrompt === settingPrompt) return id;
+  }
+  return undefined;
+}
+
+const createByRequest = (input: CharacterInput) =>
+  sendOrFind(
+    async () => (await createCharacter(input)).character.id,
+    () => findCreated(input),
+  );
 
 /**
  * The making of one character, in steps. What has succeeded is remembered: a second try goes on at the step that

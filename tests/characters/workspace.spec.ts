@@ -405,3 +405,13 @@ test('saving on the way out after a half-done create finishes the character', as
   await expect.poll(() => storedDraft(page, user)).toBeNull();
   expect(created).toHaveLength(1);
 });
+
+test('a character whose answer was lost is found', async ({ page, backend }) => {
+  const user = await backend.signIn(page);
+  await page.goto(WORKSPACE);
+  await fillRequired(page, '秋禾');
+  await page.route(/\/characters$/, (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await control(page, 'submit').press('Enter');
+  await expect(page).toHaveURL(/\/messages\/./);
+  expect((await requestsOf(page, user)('GET /characters')).characters).toHaveLength(1);
+});
