@@ -123,6 +123,7 @@ const ways: Way[] = [
     leave: goBack,
     comeBack: openPlot,
   },
+  { name: 'a trial talk, by the sidebar', open: openForm('/chat/trial/qiuhe', 'trial-input-box'), leave: openChats },
   {
     name: 'a report, by the sidebar',
     async open(page, user) {

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { useDraft } from '#chat/send/drafts.ts';
 import { MESSAGE_MAX_LENGTH } from '#chat/send/payload.ts';
 import { getGuestAgentMessages, sendGuestAgentMessage } from '#core/api/agents.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
@@ -16,7 +17,7 @@ interface GuestTrialTurn {
 export function useTrialChat(agentId: string) {
   const { chat } = useI18n();
   const [turns, setTurns] = useState<readonly GuestTrialTurn[]>([]);
-  const [text, setText] = useState('');
+  const [text, setText] = useDraft(`trial:${agentId}`);
   const [isSending, setIsSending] = useState(false);
   /** Null until the service has said so. */
   const [remaining, setRemaining] = useState<number | null>(null);
