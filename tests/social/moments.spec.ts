@@ -232,8 +232,11 @@ test('a post that is published late leaves the next draft, and one that fails jo
   await composer(page, 'publish').click();
   const heldRequest = await request;
   await leaveWithDraft();
-  await write('Second');
+  await page.getByTestId('feed-compose-entry').click();
+  await expect(composer(page, 'textarea'), 'on its way').toHaveValue('');
+  await composer(page, 'textarea').fill('Second');
   await leaveWithDraft();
+  await hideTab(page);
   const published = page.waitForResponse('**/api/v2/feed/posts');
   await heldRequest.continue();
   await published;

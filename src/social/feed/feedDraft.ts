@@ -77,9 +77,14 @@ onLocalDataWipe(() => FeedDraftStore.setState({ draft: null }));
 export function holdFeedDraft() {
   const { draft: begun, saveDraft, clearDraft } = FeedDraftStore.getState();
   let known = begun;
+  /** The draft without what `keep` has added. */
   let chosen = begun;
   /** For a page that may be dropped. Gives what is stored then. */
-  const keep = (post: PostFields): FeedDraft => (known = saveDraft(post, known));
+  const keep = (post: PostFields): FeedDraft => {
+    const { draft } = FeedDraftStore.getState();
+    if (draft !== known) chosen = draft;
+    return (known = saveDraft(post, known));
+  };
   return {
     begun,
     keep,
@@ -87,10 +92,12 @@ export function holdFeedDraft() {
     save: (post: PostFields): FeedDraft => (chosen = keep(post)),
     /** Takes back what only `keep` has stored. */
     revert() {
-      if (known === chosen) return;
-      if (chosen) keep(chosen);
-      else clearDraft(known);
+      FeedDraftStore.setState(({ draft }) => (draft === known ? { draft: chosen } : {}));
+      known = chosen;
     },
-    clear: () => clearDraft(known),
+    clear() {
+      clearDraft(known);
+      known = chosen = null;
+    },
   };
 }

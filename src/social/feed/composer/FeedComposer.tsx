@@ -50,20 +50,21 @@ export function FeedComposer({ onClose, defaultVisibility = 'circle', ref }: Fee
   const isSending = publish.isPending || publish.isSuccess;
   const send = () => {
     const sent = { content, mediaUrls, visibility, topicId: shownTopic };
-    void post.settleAfter(publish.mutateAsync(sent, { onSuccess: onClose }));
+    post.settleAfter(publish.mutateAsync(sent, { onSuccess: onClose }));
   };
 
   const [isLeaving, setIsLeaving] = useState(false);
-  const goBack = () => (hasContent || upload.isPending ? setIsLeaving(true) : onClose());
   const drop = () => {
     post.drop();
     onClose();
   };
+  const goBack = () => (hasContent || upload.isPending ? setIsLeaving(true) : drop());
   useImperativeHandle(ref, () => ({ goBack, drop }));
   const leave = ({ keepsDraft }: { keepsDraft: boolean }) => {
     setIsLeaving(false);
     if (!keepsDraft) post.discard();
-    else if (hasContent) post.save();
+    // What is on its way becomes a draft if it fails.
+    else if (hasContent && !isSending) post.save();
     onClose();
   };
 
