@@ -1,6 +1,8 @@
 import type { Page } from '@playwright/test';
+import { hideTab } from '../support/dropPage.ts';
 import { publish } from '../support/feed.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { holdRequests } from '../support/holdRequests.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
 
 test.use({ viewport: { width: 360, height: 740 }, permissions: ['clipboard-read', 'clipboard-write'] });
@@ -38,4 +40,20 @@ test('the share sheet copies the post’s link, and stays when there is no pictu
   await expect(page.getByTestId('browse-toast')).toHaveText('链接已复制');
   await expect(page.getByTestId('moments-share-sheet')).toBeHidden();
   expect(await clipboard(page)).toBe(page.url());
+});
+
+test('comments that are sent while the page is hidden leave the box', async ({ page, backend }) => {
+  const { id } = await publish(page, await backend.signIn(page), { content: 'Fresh bread' });
+  await page.goto(`/feed?post=${id}`);
+  const input = page.getByTestId('moment-detail-comment-input');
+  const release = await holdRequests(page, '**/comments');
+  for (const text of ['Ha', 'Haha']) {
+    await input.fill(text);
+    await input.press('Enter');
+    await expect(input).toHaveValue('');
+  }
+  await hideTab(page);
+  await expect(input).toHaveValue('Haha\nHa');
+  release();
+  await expect(input).toHaveValue('');
 });

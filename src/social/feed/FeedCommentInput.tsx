@@ -29,7 +29,8 @@ export function useCommentText(box: string, send: (text: string) => Promise<unkn
     const bringBack = (isWanted: boolean) => {
       if (isWanted === isBack) return;
       isBack = isWanted;
-      onValueChange((rest) => (isWanted ? `${text}\n${rest}` : rest.replace(text, '')).trim());
+      // Whole lines: another comment that is on its way may hold the same words.
+      onValueChange((rest) => (isWanted ? `${text}\n${rest}` : `\n${rest}\n`.replace(`\n${text}\n`, '\n')).trim());
     };
     const sending = send(text);
     askWhileSending(sending, bringBack);
