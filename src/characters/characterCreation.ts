@@ -1,7 +1,7 @@
 import { getAgentEditContext, updateAgent } from '#core/api/agents.ts';
 import { type CharacterInput, createCharacter, getCharacters, updateCharacter } from '#core/api/characters.ts';
 import { getOrCreateConversation } from '#core/api/conversations.ts';
-import { sendOrFind } from '#core/http/sendOrFind.ts';
+import { sendWordsOnce } from '#core/http/sendOrFind.ts';
 import { queryClient } from '#core/query/client.ts';
 import { type CharacterValues, toCharacterInput } from './characterInput.ts';
 import { invalidateCharacters } from './characterQueries.ts';
@@ -34,7 +34,8 @@ async function findCreated({ name, settingPrompt }: CharacterInput): Promise<str
 }
 
 const createByRequest = (input: CharacterInput) =>
-  sendOrFind(
+  sendWordsOnce(
+    `character ${JSON.stringify(input)}`,
     async () => (await createCharacter(input)).character.id,
     () => findCreated(input),
   );

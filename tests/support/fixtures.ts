@@ -20,7 +20,7 @@ import type { RouteFault, SocketFault } from '../../local-backend/server/faults.
 
 export { expect };
 
-class Backend {
+export class Backend {
   readonly #request: APIRequestContext;
 
   constructor(request: APIRequestContext) {

@@ -8,7 +8,7 @@ import { login } from './auth.ts';
 import { getCharacterDetail } from './characters.ts';
 import { exportSession, forkSession, getPublicGroups } from './conversations.ts';
 import { getToolApprovalDetail, getToolApprovalGrants, resolveToolApproval } from './devices.ts';
-import { createFeedPost } from './feed.ts';
+import { createFeedComment, createFeedPost } from './feed.ts';
 import { getBadgeSummary, listNotifications, markAllNotificationsRead } from './notifications.ts';
 import { saveOnboardingDraft } from './onboarding.ts';
 import { getPushPreferences } from './settings.ts';
@@ -140,10 +140,28 @@ it.each([
   ['lost, and only an older post reads the same', new TypeError('Failed to fetch'), -1000, false],
   ['a refusal', [409, {}] as [number, object], 1000, false],
 ])('a post whose answer is %s', async (_, answer, createdInMs, isPublished) => {
+  localStorage.clear();
   AuthStore.setState({ user: { id: 'u1' } });
   const createdAt = new Date(Date.now() + createdInMs).toISOString();
   const moments = [{ id: 'p1', authorId: 'u1', content: '下雨了', createdAt }];
   stubBackend(({ route }) => (route.startsWith('POST') ? answer : { moments }));
   const publishing = createFeedPost({ content: '下雨了 ', mediaUrls: [], visibility: 'circle' });
   expect(await publishing.then(Boolean, () => false)).toBe(isPublished);
+});
+
+it('looks first for words that come back after a lost answer, and counts none that are older', async () => {
+  AuthStore.setState({ user: { id: 'u1' } });
+  const comments: object[] = [{ id: 'c1', authorId: 'u1', content: '晚安', createdAt: '2020-01-01T00:00:00Z' }];
+  let isOnline = false;
+  const { count } = stubBackend(({ route }) => {
+    if (route.startsWith('POST')) comments.push({ ...comments[0], id: 'c2', createdAt: new Date().toISOString() });
+    return isOnline ? { comments } : undefined;
+  });
+  await expect(createFeedComment('p1', '晚安')).rejects.toThrow();
+  isOnline = true;
+  expect(await createFeedComment('p1', '晚安')).toMatchObject({ id: 'c2' });
+  expect(count('POST /v2/feed/posts/p1/comments')).toBe(1);
+  // Said again on purpose.
+  await createFeedComment('p1', '晚安');
+  expect(count('POST /v2/feed/posts/p1/comments')).toBe(2);
 });

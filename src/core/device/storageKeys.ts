@@ -16,6 +16,7 @@ export const storageKeys = {
   outbox: 'vesk-chat-message-outbox',
   unsentTexts: 'vesk-unsent-texts',
   unsavedEdits: 'vesk-unsaved-edits',
+  unansweredTexts: 'vesk-unanswered-texts',
   notificationPrefs: 'vesk.notifPrefs.v1',
   pushSubscribedFor: 'vesk.push.subscribedFor.v1',
   localDataOwner: 'vesk.localDataOwner.v1',

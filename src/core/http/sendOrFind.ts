@@ -1,7 +1,15 @@
+import { asJson, localValue } from '#core/device/localValue.ts';
+import { storageKeys } from '#core/device/storageKeys.ts';
 import { sleep } from '#core/lib/async.ts';
+import { fieldsOf, type Loose, numberOrNull } from '#core/lib/read.ts';
+import { onPageHidden } from '#core/platform/onPageHidden.ts';
+import { serviceNow } from '#core/status/serviceClock.ts';
 import { isRefusal } from './apiError.ts';
 
 const PATIENCE_MS = 5000;
+
+const look = <Answer>(findMade: () => Promise<Answer>) =>
+  Promise.race([findMade(), sleep(PATIENCE_MS)]).catch(() => {});
 
 /**
  * Sends a change. One whose answer is lost may have been made all the same: `findMade` looks for it before it counts as
@@ -15,8 +23,43 @@ export async function sendOrFind<Answer>(
     return await send();
   } catch (error) {
     if (isRefusal(error)) throw error;
-    const made = await Promise.race([findMade(), sleep(PATIENCE_MS)]).catch(() => {});
+    const made = await look(findMade);
     if (!made) throw error;
     return made;
+  }
+}
+
+const MAX_UNANSWERED = 10;
+
+/** When words were first sent that have no answer, by the words. */
+const unanswered = localValue<Loose>(storageKeys.unansweredTexts, asJson(fieldsOf), {});
+
+/**
+ * The same for words that come back to their author when the answer is lost, or the page with it. Sent once more, they
+ * are looked for first, among what was made since the first time.
+ */
+export async function sendWordsOnce<Answer>(
+  words: string,
+  send: () => Promise<Answer>,
+  findMadeSince: (time: number) => Promise<Answer | undefined>,
+): Promise<Answer> {
+  const earlier = numberOrNull(unanswered.get()[words]);
+  const time = earlier ?? serviceNow();
+  const findMade = () => findMadeSince(time);
+  const note = (isUnanswered: boolean) => {
+    const { [words]: _, ...others } = unanswered.get();
+    const latest = Object.entries(others).slice(1 - MAX_UNANSWERED);
+    unanswered.set(isUnanswered ? { ...Object.fromEntries(latest), [words]: time } : others);
+  };
+  const stopWatching = onPageHidden(() => note(true));
+  try {
+    const answer = (earlier && (await look(findMade))) || (await sendOrFind(send, findMade));
+    note(false);
+    return answer;
+  } catch (error) {
+    note(!isRefusal(error));
+    throw error;
+  } finally {
+    stopWatching();
   }
 }

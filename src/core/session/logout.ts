@@ -59,6 +59,7 @@ const userKeys = [
   storageKeys.outbox,
   storageKeys.unsentTexts,
   storageKeys.unsavedEdits,
+  storageKeys.unansweredTexts,
   'vesk-feed-draft',
   'create-char-',
   'vesk:onboarding-form:draft:v7:',
