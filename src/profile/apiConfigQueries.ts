@@ -4,10 +4,12 @@ import {
   deleteApiConfig,
   fetchApiConfigs,
   fetchModelPackages,
+  type NewApiConfig,
   type ProviderAccess,
   selectModelPackage,
   testApiConfig,
 } from '#core/api/apiConfig.ts';
+import { newRowFinder, sendOrFind } from '#core/http/sendOrFind.ts';
 import { apiConfigQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { failureText } from '#shell/notices/failureText.ts';
@@ -30,7 +32,18 @@ export const selectPackageMutation = mutationOptions({
   meta: { invalidates, awaitsRefetch: true, errorText: failureText },
 });
 
-export const addProviderMutation = mutationOptions({ mutationFn: createApiConfig, meta: { invalidates } });
+export const addProviderMutation = mutationOptions({
+  mutationFn: (config: NewApiConfig, { client }) =>
+    sendOrFind<unknown>(
+      () => createApiConfig(config),
+      newRowFinder(
+        client.getQueryData(apiConfigsQuery.queryKey)?.configs,
+        async () => (await fetchApiConfigs()).configs,
+        ({ providerId }) => providerId === config.providerId,
+      ),
+    ),
+  meta: { invalidates },
+});
 
 export const deleteProviderMutation = mutationOptions({ mutationFn: deleteApiConfig, meta: { invalidates } });
 

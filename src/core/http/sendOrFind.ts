@@ -29,6 +29,16 @@ export async function sendOrFind<Answer>(
   }
 }
 
+/** For `sendOrFind`, with a change that adds to a list: remembers the list as it is now, and finds what has come since. */
+export function newRowFinder<Row extends { id: string }>(
+  rows: readonly Row[] | undefined,
+  fetchRows: () => Promise<readonly Row[]>,
+  isThisOne: (row: Row) => boolean,
+): () => Promise<Row | undefined> {
+  const known = rows?.map(({ id }) => id);
+  return async () => known && (await fetchRows()).find((row) => !known.includes(row.id) && isThisOne(row));
+}
+
 const MAX_UNANSWERED = 10;
 
 /** When words were first sent that have no answer, by the words. */
