@@ -52,6 +52,8 @@ test('a stranger answers on a phone, meets a companion, rewrites and shares it',
   await expect(page.getByText('链接已复制')).toBeVisible();
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(page.url());
   await expectAccessible(page);
+  await page.goBack();
+  await expect(page.getByText('叫我小名', { exact: true })).toBeVisible();
 });
 
 test('a campaign that does not exist says so', async ({ page }) => {

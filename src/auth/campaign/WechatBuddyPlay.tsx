@@ -3,6 +3,7 @@ import { type ComponentType, useState } from 'react';
 import { useParams } from 'react-router';
 import { useStore } from 'zustand';
 import { NetworkStatusBanner } from '#shell/layout/NetworkStatusBanner.tsx';
+import { useBackRequest } from '#shell/navigation/backButton.ts';
 import { EntryBackground } from '../EntryBackground.tsx';
 import { BirthScreen } from './BirthScreen.tsx';
 import { type CampaignState, createCampaign, visitorErrorText, type ScreenProps } from './campaign.ts';
@@ -13,7 +14,9 @@ import { marketingPlayQuery } from './playSession.ts';
 import { ResultScreen } from './ResultScreen.tsx';
 import { ShareScreen } from './ShareScreen.tsx';
 
-const screens: Record<CampaignState['screen'], ComponentType<ScreenProps>> = {
+type Screen = CampaignState['screen'];
+
+const screens: Record<Screen, ComponentType<ScreenProps>> = {
   landing: LandingScreen,
   birth: BirthScreen,
   mbti: MbtiScreen,
@@ -62,9 +65,14 @@ function OpenCampaign({ slug }: { slug: string }) {
   return <Play slug={slug} />;
 }
 
+/** Where Back leads inside the page; from the other screens it leaves. */
+const screensBefore: Partial<Record<Screen, Screen>> = { birth: 'landing', mbti: 'birth', share: 'result' };
+
 function Play({ slug }: { slug: string }) {
   const [campaign] = useState(() => createCampaign(slug));
   const screen = useStore(campaign.store, (s) => s.screen);
+  const before = screensBefore[screen];
+  useBackRequest(() => before && campaign.goTo(before), before !== undefined);
   const Screen = screens[screen];
   return (
     <div data-testid="wechat-buddy-fortune-play">
