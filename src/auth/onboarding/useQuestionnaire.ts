@@ -6,6 +6,7 @@ import { meQueryKeys, onboardingQueryKeys } from '#core/query/keys.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { IdentityStore } from '#core/session/identityStore.ts';
 import { paths } from '#shell/navigation/paths.ts';
+import { failureText } from '#shell/notices/failureText.ts';
 import { startGuestSessionFromDraft } from '../preRegisterDraft.ts';
 import { discoverTemplatesQuery } from './discoverTemplates.ts';
 import type { OnboardingProfilePatch } from './profilePatch.ts';
@@ -49,6 +50,7 @@ export function useQuestionnaire(mode: QuestionnaireMode) {
       void client.prefetchInfiniteQuery(discoverTemplatesQuery);
       import('./CharacterPickPage.tsx').catch(() => {});
     },
+    meta: { errorText: failureText },
   });
 
   const departure = useMutation({
