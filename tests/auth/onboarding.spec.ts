@@ -134,11 +134,12 @@ test('on a bad connection nothing is lost and nobody comes twice', async ({ page
 
   const characters = page.getByTestId(/^ob-pick-agent-/);
   await characters.nth(0).click();
-  await backend.fault({ route: 'POST /onboarding/skip', status: 503 });
-  const refused = page.waitForResponse('**/onboarding/skip');
+  await page.route('**/instantiate', (route) => route.fetch().then(() => route.abort()));
+  await page.route('**/onboarding/skip', (route) => route.abort());
+  const lost = page.waitForEvent('requestfailed', (request) => request.url().endsWith('/skip'));
   await page.getByTestId('ob-pick-start').click();
-  await refused;
-  await expect(page.getByTestId('ob-pick-start')).toBeEnabled();
+  await lost;
+  await page.unrouteAll();
   await characters.nth(1).click();
   await page.getByTestId('ob-pick-start').click();
   await expect(chats(page)).toHaveCount(2);

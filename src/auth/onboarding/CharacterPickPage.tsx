@@ -5,7 +5,6 @@ import { Button } from '#shell/ui/Button.tsx';
 import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
 import { LoadMore } from '#shell/ui/LoadMore.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import { toggled } from '../ChoiceButton.tsx';
 import { ScreenHeading } from '../ScreenHeading.tsx';
 import { useOnboardingDiscoverTemplates } from './discoverTemplates.ts';
 import { OnboardingFrame } from './OnboardingFrame.tsx';
@@ -16,13 +15,16 @@ import { useAdoption } from './useAdoption.ts';
 export function CharacterPickPage() {
   const list = useOnboardingDiscoverTemplates();
   const { data: templates } = list;
-  const [selected, setSelected] = useState<readonly string[]>([]);
+  const [selected, setSelected] = useState<readonly DiscoverTemplate[]>([]);
   const { isRunning, adopt } = useAdoption();
   const count = selected.length;
 
-  const toggle = ({ id }: DiscoverTemplate, position: number) => {
-    if (!selected.includes(id)) trackEvent('onboarding_pick_character_selected', { characterId: id, position });
-    setSelected(toggled(selected, id));
+  const toggle = (template: DiscoverTemplate, position: number) => {
+    const { id } = template;
+    const others = selected.filter((each) => each.id !== id);
+    if (others.length < count) return setSelected(others);
+    trackEvent('onboarding_pick_character_selected', { characterId: id, position });
+    setSelected([...selected, template]);
   };
 
   return (
@@ -35,7 +37,7 @@ export function CharacterPickPage() {
           />
         </div>
         <div className="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain mask-t-from-[calc(100%-16px)]">
-          <div className="flex-1 space-y-2.5 px-4 pt-3">
+          <div inert={isRunning} className="flex-1 space-y-2.5 px-4 pt-3">
             {!templates && list.isFetching && (
               <div className="text-muted grid h-40 place-items-center">
                 <Spinner size={24} />
@@ -46,7 +48,7 @@ export function CharacterPickPage() {
               <OnboardingTemplateCard
                 key={template.id}
                 template={template}
-                selected={selected.includes(template.id)}
+                selected={selected.some(({ id }) => id === template.id)}
                 onToggle={toggle}
                 index={index}
               />
