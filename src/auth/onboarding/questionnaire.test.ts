@@ -55,3 +55,15 @@ it('keeps the answers when they cannot be handed in, without a picture that neve
   });
   expect(loadOnboardingFormDraft('another')).toMatchObject({ characterTypes: [] });
 });
+
+it('does not wait for good where the service never answers a save or a picture', async () => {
+  const backend = stubBackend(({ body }) => ((body as { commit: boolean }).commit ? 204 : new Promise(() => {})));
+  const form = createQuestionnaire('authenticated', 'u');
+  form.change({ interests: ['游戏'] });
+  form.flush();
+  form.changeCard((now) => ({ ...now, avatarUrl: 'blob:a' }));
+  const handedIn = form.submit();
+  await vi.runAllTimersAsync();
+  await handedIn;
+  expect(backend.sent.at(-1)?.body).toEqual({ interestTags: ['游戏'], commit: true });
+});

@@ -2,7 +2,7 @@ import type { SetStateAction } from 'react';
 import { createStore } from 'zustand/vanilla';
 import type { IdentityCardData } from '#auth/identityCard/cardData.ts';
 import { saveOnboardingDraft, submitOnboardingForm } from '#core/api/onboarding.ts';
-import { debouncedWrite, singleFlight } from '#core/lib/async.ts';
+import { debouncedWrite, singleFlight, sleep } from '#core/lib/async.ts';
 import { bootstrapPreRegisterDraft, savePreRegisterDraft } from '../preRegisterDraft.ts';
 import {
   clearOnboardingFormDraft,
@@ -17,6 +17,8 @@ export type QuestionnaireMode = 'authenticated' | 'pre-register';
 
 const DRAFT_DELAY_MS = 600;
 const SAVE_DELAY_MS = 500;
+/** A picture that arrives later is saved by itself. */
+const LONGEST_WAIT_MS = 10_000;
 
 async function saveToDraft(patch: OnboardingProfilePatch): Promise<void> {
   await bootstrapPreRegisterDraft();
@@ -71,6 +73,12 @@ export function createQuestionnaire(mode: QuestionnaireMode, userId?: string) {
       check(getState());
     });
 
+  const everythingSaved = async () => {
+    await avatarArrived();
+    save.flush();
+    await lastSave;
+  };
+
   const change = (answers: Partial<Omit<QuestionnaireState, 'step'>>) => {
     setState(answers);
     writeDraft(getState());
@@ -101,9 +109,7 @@ export function createQuestionnaire(mode: QuestionnaireMode, userId?: string) {
     /** Hands the answers in. Until that has succeeded the draft stays. */
     submit: singleFlight(async () => {
       writeDraftNow();
-      await avatarArrived();
-      save.flush();
-      await lastSave;
+      await Promise.race([everythingSaved(), sleep(LONGEST_WAIT_MS)]);
       const patch = toProfilePatch(getState());
       await requests[mode].submit(patch);
       writeDraft.cancel();
