@@ -60,8 +60,9 @@ function draftHeader() {
 export const savePreRegisterDraft = async (formData: unknown): Promise<unknown> =>
   api.put('/onboarding/pre-register/draft', { formData }, draftHeader());
 
+/** The application waits for it, but not for good. */
 export const commitPreRegisterDraft = async (): Promise<unknown> =>
-  api.post('/onboarding/pre-register/draft/commit', {}, draftHeader());
+  api.post('/onboarding/pre-register/draft/commit', {}, { ...draftHeader(), signal: AbortSignal.timeout(10_000) });
 
 export async function startGuestSessionFromDraft() {
   const token = getDraftToken();
