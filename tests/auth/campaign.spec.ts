@@ -40,6 +40,9 @@ test('a stranger answers on a phone, meets a companion, rewrites and shares it',
   await expect(page.getByTestId('soulmate-save')).toBeDisabled();
   await page.getByTestId('soulmate-edit-extraRules').fill('  叫我小名');
   await expectAccessible(page);
+  await page.getByTestId('soulmate-gender-male').click();
+  await expect(companion).toContainText('石磊');
+  await page.getByTestId('soulmate-gender-female').click();
   await page.getByTestId('soulmate-save').click();
   await expect(page.getByText('叫我小名', { exact: true })).toBeVisible();
 

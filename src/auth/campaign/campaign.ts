@@ -88,6 +88,9 @@ export function createCampaign(slug: string) {
   }));
   const { getState, setState } = store;
 
+  /** What was typed for a companion when the visitor went to look at the other one. */
+  const leftEdits = new Map<SoulmateGender, SoulmateEdits | null>();
+
   let sessionId: string | undefined;
   let hasGeneratedDraft = false;
 
@@ -162,8 +165,10 @@ export function createCampaign(slug: string) {
     showTab: (tab: CampaignState['tab']) => setState({ tab }),
 
     switchSoulmateGender: (gender: SoulmateGender) => {
-      if (gender === getState().gender) return;
-      setState({ gender, typed: null });
+      const { gender: before, typed } = getState();
+      if (gender === before) return;
+      leftEdits.set(before, typed);
+      setState({ gender, typed: leftEdits.get(gender) ?? null });
       save(genderSwitch(gender));
     },
 
