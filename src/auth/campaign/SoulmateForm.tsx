@@ -1,4 +1,6 @@
+import { useEffect } from 'react';
 import { useStore } from 'zustand';
+import { askBeforeUnload } from '#shell/forms/askBeforeUnload.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormLabel } from '#shell/ui/FormLabel.tsx';
 import { Input } from '#shell/ui/Input.tsx';
@@ -19,6 +21,8 @@ interface SoulmateFormProps extends ScreenProps {
 
 export function SoulmateForm({ campaign, typed, profile }: SoulmateFormProps) {
   const isSyncing = useStore(campaign.store, (s) => s.isSyncing);
+  const isEdited = hasSoulmateEdits(typed, profile);
+  useEffect(() => (isEdited ? askBeforeUnload(() => true) : undefined), [isEdited]);
   return (
     <form
       data-testid="soulmate-edit-form"
@@ -58,7 +62,7 @@ export function SoulmateForm({ campaign, typed, profile }: SoulmateFormProps) {
         <Button variant="outline" data-testid="soulmate-cancel" onClick={campaign.stopEditing}>
           返回
         </Button>
-        <Button type="submit" data-testid="soulmate-save" disabled={isSyncing || !hasSoulmateEdits(typed, profile)}>
+        <Button type="submit" data-testid="soulmate-save" disabled={isSyncing || !isEdited}>
           保存
         </Button>
       </div>
