@@ -305,9 +305,9 @@ test('a person binds a phone number, sets a password and resets a forgotten one'
   await expect(status).toHaveText('验证码错误或已过期');
   await expect(field('phone-row')).toContainText('未绑定');
   await field('phone-code-input').fill(code);
+  await page.route('**/bind-phone/confirm', (route) => route.fetch().then(() => route.abort()));
   await page.keyboard.press('Enter');
-  await expect(status).toHaveText('已更新');
-  await expect(field('phone-row')).toContainText(phone.slice(-4));
+  await expect(field('phone-row'), 'the answer was lost').toContainText(phone.slice(-4));
 
   await field('reset-send').click();
   const resetCode = /\d{6}/.exec(await status.getByText(/验证码：\d{6}/).innerText())?.[0] ?? '';

@@ -46,6 +46,8 @@ const accountChange = <Variables>(mutationFn: (variables: Variables) => Promise<
     mutationFn: (variables: Variables) => mutationFn(variables),
     onSuccess: (security, _variables, _context, { client }) =>
       void client.setQueryData(accountSecurityQuery.queryKey, security),
+    // The change may have been made by a request whose answer was lost.
+    meta: { invalidatesOnError: [accountSecurityQuery.queryKey] },
   });
 
 export const bindContactMutation = accountChange(
