@@ -2,6 +2,7 @@ import type { UseMutationResult } from '@tanstack/react-query';
 import { X } from 'lucide-react';
 import { useCallback, useMemo, useState, type Dispatch, type ReactNode, type SetStateAction } from 'react';
 import { messageOf } from '#core/lib/messageOf.ts';
+import { HeldFields } from '#shell/forms/HeldFields.tsx';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { ResponsiveDialog } from '#shell/overlays/ResponsiveDialog.tsx';
 import { ResponsiveFullscreenSheet } from '#shell/overlays/ResponsiveFullscreenSheet.tsx';
@@ -103,16 +104,19 @@ export function TwoPanePicker<Item extends PickerItem, Answer, Target>(
   );
 
   const list = (
-    <SelectableContactSections
-      sections={found}
-      selected={selected}
-      onToggle={toggle}
-      emptyText={texts.empty}
-      testIdPrefix={testId}
-      mark={isSingle ? 'radio' : 'circle'}
-      isDestructive={isDestructive}
-    />
+    <HeldFields isHeld={isPending}>
+      <SelectableContactSections
+        sections={found}
+        selected={selected}
+        onToggle={toggle}
+        emptyText={texts.empty}
+        testIdPrefix={testId}
+        mark={isSingle ? 'radio' : 'circle'}
+        isDestructive={isDestructive}
+      />
+    </HeldFields>
   );
+  const options = props.options && <HeldFields isHeld={isPending}>{props.options}</HeldFields>;
   const searchField = (start?: ReactNode) => (
     <SearchField
       value={search}
@@ -155,7 +159,7 @@ export function TwoPanePicker<Item extends PickerItem, Answer, Target>(
           )}
         </SheetHeader>
         <div className="min-h-0 flex-1 overflow-y-auto px-2 pt-3">
-          {props.options && <div className="mb-3 px-2">{props.options}</div>}
+          {options && <div className="mb-3 px-2">{options}</div>}
           {list}
         </div>
         <footer className="page-footer-chrome shrink-0 space-y-2 px-4 pt-3 pb-(--page-safe-bottom)">
@@ -221,7 +225,7 @@ export function TwoPanePicker<Item extends PickerItem, Answer, Target>(
           {selected.length === 0 && <li className="text-2sm text-muted px-2 py-8 text-center">{texts.noneChosen}</li>}
         </ul>
         {props.note && <p className="text-muted text-xs">{props.note}</p>}
-        {props.options}
+        {options}
         {failure}
         <div className="grid grid-cols-2 gap-3">
           <Button variant="secondary" data-testid={`${testId}-cancel`} onClick={close}>
