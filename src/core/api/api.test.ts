@@ -5,7 +5,7 @@ import { stubBackend } from '#core/testing/backend.ts';
 import { getCurrentUser, getWechatBindAuthorizeUrl, searchUsers } from './account.ts';
 import { getDiscoverableTemplates } from './agents.ts';
 import { login } from './auth.ts';
-import { getCharacterDetail } from './characters.ts';
+import { getCharacterDetail, shareCharacter } from './characters.ts';
 import { exportSession, forkSession, getPublicGroups } from './conversations.ts';
 import { getToolApprovalDetail, getToolApprovalGrants, resolveToolApproval } from './devices.ts';
 import { createFeedComment, createFeedPost } from './feed.ts';
@@ -164,4 +164,15 @@ it('looks first for words that come back after a lost answer, and counts none th
   // Said again on purpose.
   await createFeedComment('p1', '晚安');
   expect(count('POST /v2/feed/posts/p1/comments')).toBe(2);
+});
+
+it.each([
+  ['sent', 1000, { conversationId: 'with-pei' }],
+  ['not sent, though an older one is there', -5000, undefined],
+])('a card whose answer is lost counts as %s', async (_, createdInMs, chat) => {
+  const createdAt = new Date(Date.now() + createdInMs).toISOString();
+  const messages = [{ id: 'm1', content: '{"characterId":"bojun"}', createdAt }];
+  stubBackend(({ route }) => (route.startsWith('POST') ? undefined : { conversationId: 'with-pei', messages }));
+  const sharing = shareCharacter({ characterId: 'bojun', shareType: 'template', targetUserId: 'pei' });
+  expect(await sharing.catch(() => undefined)).toEqual(chat);
 });
