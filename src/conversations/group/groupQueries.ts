@@ -47,7 +47,8 @@ export const createGroupMutation = mutationOptions({
 
 export const joinGroupMutation = mutationOptions({
   mutationFn: joinGroupConversation,
-  meta: { invalidates: groupKeys, awaitsRefetch: true },
+  // The chat opens next, whatever the discover page still has to fetch.
+  meta: { invalidates: groupKeys, awaitsRefetch: [chatQueryKeys.conversations()] },
 });
 
 export const renameGroupMutation = (conversationId: string) =>
