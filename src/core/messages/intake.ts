@@ -16,9 +16,9 @@ import {
   removeMessage,
   upsertMessage,
 } from './model.ts';
-import { getCachedMessages, refetchGroup, updateCachedMessages } from './queries.ts';
+import { getCachedMessages, updateCachedMessages } from './queries.ts';
 import { applyStreamChunk, completedReply, type StreamedReply } from './streams.ts';
-import { noteChangeAhead } from './sync.ts';
+import { noteChangeAhead, refetchGroup } from './sync.ts';
 import type { ChatMessage, Conversation } from './types.ts';
 
 const LIST_DELAY_MS = 200;

@@ -36,13 +36,6 @@ export const groupMembersQueryOptions = (conversationId: string) =>
     staleTime: GROUP_STALE_MS,
   });
 
-/** Somebody has come or gone, or the group is another now: asks again wherever it is shown. */
-export const refetchGroup = (client: QueryClient, conversationId: string): Promise<unknown> =>
-  Promise.all([
-    client.invalidateQueries({ queryKey: chatQueryKeys.groupMembers(conversationId) }),
-    client.invalidateQueries({ queryKey: chatQueryKeys.groupDetail(conversationId) }),
-  ]);
-
 export const getCachedMessages = (client: QueryClient, conversationId: string): MessagePage | undefined =>
   client.getQueryData<MessagePage>(chatQueryKeys.messages(conversationId));
 

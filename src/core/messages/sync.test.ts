@@ -1,6 +1,7 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, test } from 'vitest';
 import { queryClient } from '#core/query/client.ts';
+import { chatQueryKeys } from '#core/query/keys.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { stubBackend } from '#core/testing/backend.ts';
 import {
@@ -108,6 +109,20 @@ test('a reply that was seen is there when the chat opens again, though a number 
   receive(10);
   await restoreConversation(queryClient, id);
   expect(shown()).toEqual([...range(1, 8), 10]);
+});
+
+test('a notice that was missed has the group asked for again, as a live one does', async () => {
+  const group = chatQueryKeys.groupDetail(id);
+  queryClient.setQueryData(group, {});
+  const isOutdated = () => queryClient.getQueryState(group)?.isInvalidated;
+  history = [message(1, { senderType: 'system' })];
+  await syncConversation(queryClient, id);
+  history.push(message(2));
+  await syncConversation(queryClient, id, 'newer');
+  expect(isOutdated()).toBe(false);
+  history.push(message(3, { senderType: 'system' }));
+  await syncConversation(queryClient, id, 'newer');
+  expect(isOutdated()).toBe(true);
 });
 
 test('after more than a page was missed the chat goes on from its newest page, without a hole', async () => {

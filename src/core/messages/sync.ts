@@ -116,6 +116,13 @@ const countChangesAhead = (conversationId: string) => changesAhead.get(conversat
 export const noteChangeAhead = (conversationId: string): void =>
   void changesAhead.set(conversationId, countChangesAhead(conversationId) + 1);
 
+/** Somebody has come or gone, or the group is another now: asks again wherever it is shown. */
+export const refetchGroup = (client: QueryClient, conversationId: string): Promise<unknown> =>
+  Promise.all([
+    client.invalidateQueries({ queryKey: chatQueryKeys.groupMembers(conversationId) }),
+    client.invalidateQueries({ queryKey: chatQueryKeys.groupDetail(conversationId) }),
+  ]);
+
 async function sync(client: QueryClient, conversationId: string, fetchPart: FetchPart): Promise<MessagePage> {
   const key = chatQueryKeys.messages(conversationId);
   const read = () => client.getQueryData<MessagePage>(key) ?? createMessagePage([]);
@@ -133,6 +140,9 @@ async function sync(client: QueryClient, conversationId: string, fetchPart: Fetc
   const joined = joinPart(now, before, part);
   const page = isOlderPart ? { ...joined, isReadBack: true } : joined;
   client.setQueryData<MessagePage>(key, page);
+  // Notices say who has come or gone, or what the group is called now.
+  const isNews = ({ role, seq }: ChatMessage) => role === 'system' && (seq ?? 0) > (now.syncedSeq ?? Infinity);
+  if (part.messages.some(isNews)) void refetchGroup(client, conversationId);
   const isFetched = (message: ChatMessage) => hasSeq(message) && message.seq >= part.from && message.seq <= part.to;
   void saveConversationMessages(conversationId, page.messages.filter(isFetched), part);
   return page;
