@@ -21,17 +21,22 @@ test('feedback is stored with its screenshot, and the next opening is empty', as
   await expect(page.getByRole('textbox')).toBeEmpty();
 });
 
-test('Back keeps what was written for the next opening, and the buttons drop it', async ({ page, backend }) => {
+test('Back and a press beside keep what was written for the next opening, the buttons drop it', async ({
+  page,
+  backend,
+}) => {
   await backend.signIn(page);
   await page.goto('/settings');
   const text = page.getByRole('textbox');
   const open = page.getByTestId('settings-item-feedback');
   await open.click();
   await text.pressSequentially('Too slow');
-  await page.goBack();
-  await expect(text).toBeHidden();
-  await open.click();
-  await expect(text).toHaveValue('Too slow');
+  for (const leave of [() => page.goBack(), () => page.mouse.click(5, 5)]) {
+    await leave();
+    await expect(text).toBeHidden();
+    await open.click();
+    await expect(text).toHaveValue('Too slow');
+  }
   await page.getByRole('button', { name: '取消' }).click();
   await open.click();
   await expect(text).toBeEmpty();

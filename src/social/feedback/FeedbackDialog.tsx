@@ -27,7 +27,7 @@ interface FeedbackProps {
   pagePath: string;
 }
 
-/** Closed by Back, it opens again with what was written. Its buttons and a press beside it drop that. */
+/** Closed in any other way than by its buttons, it opens again with what was written. */
 export function FeedbackDialog({ isOpen, onClose, ...origin }: FeedbackProps & { isOpen: boolean }) {
   const draft = useRecordDraft(emptyFeedback, { keptAs: 'feedback', key: useOpeningCount(isOpen) });
   const dropAndClose = () => {
@@ -37,8 +37,7 @@ export function FeedbackDialog({ isOpen, onClose, ...origin }: FeedbackProps & {
   return (
     <ResponsiveFullscreenSheet
       isOpen={isOpen}
-      onClose={dropAndClose}
-      onBack={onClose}
+      onClose={onClose}
       data-testid="feedback-dialog"
       desktopClassName="h-[min(88dvh,760px)] w-140"
       mobileClassName="pt-(--page-safe-top)"
