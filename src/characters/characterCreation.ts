@@ -33,7 +33,8 @@ async function findCreated({ name, settingPrompt }: CharacterInput): Promise<str
   return undefined;
 }
 
-const createByRequest = (input: CharacterInput) =>
+/** Gives the id of the new character, also where the answer is lost. */
+export const createByRequest = (input: CharacterInput): Promise<string> =>
   sendWordsOnce(
     `character ${JSON.stringify(input)}`,
     async () => (await createCharacter(input)).character.id,

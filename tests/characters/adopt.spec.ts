@@ -195,6 +195,17 @@ test('what is changed after a commit whose answer was lost reaches the one chara
   await expect(page.getByRole('button', { name: /^删除 / })).toHaveAccessibleName('删除 冬禾');
 });
 
+test('without a server draft, a character whose answer was lost is found', async ({ page, backend }) => {
+  const user = await backend.signIn(page);
+  await page.route(/\/character-drafts\b/, (route) => route.fulfill({ status: 500, json: {} }));
+  await page.goto('/adopt');
+  await fillCore(page, '秋禾');
+  await page.route(/\/characters$/, (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await page.getByTestId('character-create-submit').click();
+  await expect(page).toHaveURL(/\/messages\/./);
+  expect((await requestsOf(page, user)('GET /characters')).characters).toHaveLength(1);
+});
+
 test('a device copy restored without the server leaves no draft after the create', async ({ page, backend }) => {
   const { accessToken } = await backend.signIn(page);
   await page.goto('/adopt');
