@@ -19,21 +19,22 @@ export type NotificationPrefs = typeof defaultNotificationPrefs;
 export const isValidNotificationPrefs = (value: unknown): value is NotificationPrefs =>
   isRecord(value) && Object.keys(defaultNotificationPrefs).every((field) => typeof value[field] === 'boolean');
 
-const stored = localValue<NotificationPrefs>(
+const stored = localValue(
   storageKeys.notificationPrefs,
   asJson((value) => (isValidNotificationPrefs(value) ? value : defaultNotificationPrefs)),
-  defaultNotificationPrefs,
+  undefined,
 );
 
 /** How this device announces what arrives. The backend never learns of it. */
-const prefsStore = createStore<NotificationPrefs>()(stored.get);
+const prefsStore = createStore<NotificationPrefs>()(() => stored.get() ?? defaultNotificationPrefs);
 
 export const getNotificationPrefs = (): NotificationPrefs => prefsStore.getState();
 
 export const useNotificationPrefs = (): NotificationPrefs => useStore(prefsStore);
 
 export function setNotificationPref(field: keyof NotificationPrefs, value: boolean): void {
-  prefsStore.setState({ [field]: value });
+  // Another tab may have changed the others.
+  prefsStore.setState({ ...stored.get(), [field]: value });
   stored.set(prefsStore.getState());
 }
 

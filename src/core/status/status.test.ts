@@ -54,7 +54,10 @@ test('notification preferences outlive the page until they are reset; a damaged 
   };
   (await load()).setNotificationPref('soundOnArrive', true);
   const prefs = await load();
-  expect(prefs.getNotificationPrefs()).toEqual({ ...prefs.defaultNotificationPrefs, soundOnArrive: true });
+  (await load()).setNotificationPref('vibrateOnArrive', true);
+  prefs.setNotificationPref('redDotSystem', false);
+  const changed = { soundOnArrive: true, vibrateOnArrive: true, redDotSystem: false };
+  expect((await load()).getNotificationPrefs()).toEqual({ ...prefs.defaultNotificationPrefs, ...changed });
   prefs.resetNotificationPrefs();
   expect([localStorage.getItem(key), prefs.getNotificationPrefs().soundOnArrive]).toEqual([null, false]);
   localStorage.setItem(

@@ -69,4 +69,11 @@ describe('LocaleStore', () => {
     store.getState().setLocale('en');
     expect(kept()).toMatchObject({ state: { locale: 'en' } });
   });
+
+  it('undoes nothing that another tab has chosen', async () => {
+    const store = await start();
+    localStorage.setItem('vesk-locale', JSON.stringify({ state: { appearanceMode: 'dark' }, version: 0 }));
+    store.getState().setLocale('zh-CN');
+    expect(kept()).toMatchObject({ state: { appearanceMode: 'dark', locale: 'zh-CN' } });
+  });
 });

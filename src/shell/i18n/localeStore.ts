@@ -81,6 +81,7 @@ export const LocaleStore = persistedStore<LocaleState>(
       themeStyle,
     }),
     writesEveryChange: true,
+    followsTabs: true,
     restore: mergePersistedLocaleState,
   },
 );
