@@ -1,3 +1,5 @@
+import { timeSince } from '#core/status/serviceClock.ts';
+
 /** How the console writes numbers and times. Sizes are `formatFileSize` of the shell. */
 
 type Time = string | number | null | undefined;
@@ -49,11 +51,8 @@ export const formatTimeOfDay = timeFormat(clockTimes, '—');
 
 /** 刚刚 · 5 分钟前 · 3 小时前 · 29 天前 · 11 个月前 · 1 年前 */
 export function formatAdminRelativeTime(time: Time): string {
-  const date = readTime(time);
-  if (!date) return '-';
-  const minutes = Math.floor((Date.now() - date.getTime()) / 60_000);
-  const hours = Math.floor(minutes / 60);
-  const days = Math.floor(hours / 24);
+  if (!readTime(time)) return '-';
+  const { minutes, hours, days } = timeSince(time);
   const months = Math.floor(days / 30);
   if (minutes < 1) return '刚刚';
   if (hours < 1) return `${minutes} 分钟前`;

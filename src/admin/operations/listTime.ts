@@ -1,4 +1,5 @@
 import { formatTimeOfDay } from '#admin/frame/formats.ts';
+import { serviceNow } from '#core/status/serviceClock.ts';
 
 const otherDays = new Intl.DateTimeFormat('zh-CN', {
   month: '2-digit',
@@ -12,5 +13,5 @@ const otherDays = new Intl.DateTimeFormat('zh-CN', {
 export function formatListTime(time: string): string {
   const date = new Date(time);
   if (Number.isNaN(date.getTime())) return '—';
-  return date.toDateString() === new Date().toDateString() ? formatTimeOfDay(time) : otherDays.format(date);
+  return date.toDateString() === new Date(serviceNow()).toDateString() ? formatTimeOfDay(time) : otherDays.format(date);
 }

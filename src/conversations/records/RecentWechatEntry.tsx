@@ -1,9 +1,10 @@
 import { ChevronRight, MessagesSquare } from 'lucide-react';
 import type { WechatThread } from '#core/messages/types.ts';
+import { serviceNow } from '#core/status/serviceClock.ts';
 
 const RECENT_WECHAT_WINDOW_MS = 3 * 60 * 60_000;
 
-export function isRecentWechatActivity(time: string | null | undefined, now = Date.now()): boolean {
+export function isRecentWechatActivity(time: string | null | undefined, now = serviceNow()): boolean {
   const age = now - Date.parse(time ?? '');
   return age >= 0 && age <= RECENT_WECHAT_WINDOW_MS;
 }

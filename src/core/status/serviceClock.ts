@@ -11,3 +11,9 @@ export function noteServiceTime(time: unknown): void {
 
 /** The time by the service's clock, which stamps the messages. */
 export const serviceNow = (): number => Date.now() + lead;
+
+/** How long ago something was, in whole units. Each is NaN for what is no time. */
+export function timeSince(time: string | number | null | undefined): Record<'minutes' | 'hours' | 'days', number> {
+  const minutes = Math.floor((serviceNow() - new Date(time ?? NaN).getTime()) / 60_000);
+  return { minutes, hours: Math.floor(minutes / 60), days: Math.floor(minutes / (24 * 60)) };
+}

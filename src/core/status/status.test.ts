@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ChatRuntimeStore } from './chatRuntime.ts';
 import { NetworkStatusStore } from './networkStatus.ts';
+import { noteServiceTime, timeSince } from './serviceClock.ts';
 import { showToast, ToastStore } from './toasts.ts';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -65,4 +66,11 @@ test('notification preferences outlive the page until they are reset; a damaged 
     JSON.stringify({ ...prefs.defaultNotificationPrefs, soundOnArrive: true, redDotSystem: 1 }),
   );
   expect((await load()).getNotificationPrefs()).toEqual(prefs.defaultNotificationPrefs);
+});
+
+test('on a device whose clock is slow, the age of a thing goes by the service’s clock', () => {
+  const twoHours = 2 * 60 * 60_000;
+  noteServiceTime(Date.now() + twoHours);
+  expect(timeSince(Date.now())).toEqual({ minutes: 120, hours: 2, days: 0 });
+  noteServiceTime(Date.now());
 });

@@ -1,5 +1,6 @@
 import { infiniteQueryOptions, type InfiniteData } from '@tanstack/react-query';
 import { getNotebookEntries, type NotebookEntry, type NotebookPage } from '#core/api/notebook.ts';
+import { serviceNow } from '#core/status/serviceClock.ts';
 import { formatMonthDay } from '#shell/ui/times.ts';
 
 const notebookQueryKeys = { entries: (characterId: string) => ['notebook', characterId, 'entries'] } as const;
@@ -30,7 +31,7 @@ function dayLabel(time: string, today: number): string {
 }
 
 export function groupNotebookEntriesByDay<Entry extends Pick<NotebookEntry, 'createdAt'>>(entries: readonly Entry[]) {
-  const today = midnightOf(Date.now());
+  const today = midnightOf(serviceNow());
   const groups = new Map<string, { label: string; entries: Entry[] }>();
   for (const entry of entries) {
     const label = dayLabel(entry.createdAt, today);

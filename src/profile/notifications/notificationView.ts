@@ -1,5 +1,6 @@
 import type { Notification } from '#core/api/notifications.ts';
 import { notificationCategoryToTab } from '#core/messages/badges.ts';
+import { timeSince } from '#core/status/serviceClock.ts';
 import { paths } from '#shell/navigation/paths.ts';
 
 export const NOTIFICATION_TABS = [
@@ -15,16 +16,13 @@ export type NotificationScope = 'group' | undefined;
 
 const chineseDate = new Intl.DateTimeFormat('zh-CN');
 
-export function formatNotificationTime(time: string, now = Date.now()): string {
-  const createdAt = Date.parse(time);
-  if (Number.isNaN(createdAt)) return '';
-  const minutes = Math.floor((now - createdAt) / 60_000);
-  const hours = Math.floor(minutes / 60);
-  const days = Math.floor(hours / 24);
+export function formatNotificationTime(time: string): string {
+  const { minutes, hours, days } = timeSince(time);
+  if (Number.isNaN(minutes)) return '';
   if (minutes < 1) return '刚刚';
   if (hours < 1) return `${minutes} 分钟前`;
   if (days < 1) return `${hours} 小时前`;
-  return days < 30 ? `${days} 天前` : chineseDate.format(createdAt);
+  return days < 30 ? `${days} 天前` : chineseDate.format(new Date(time));
 }
 
 export const toNotificationViewModel = (raw: Notification, { pulseAnimation }: { pulseAnimation: boolean }) => ({

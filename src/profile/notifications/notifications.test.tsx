@@ -7,7 +7,10 @@ import { render } from '#core/testing/render.ts';
 import { formatNotificationTime, notificationTargetPath } from './notificationView.ts';
 import { useAutoMarkAll } from './useAutoMarkAll.ts';
 
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
 
 test.each([
   [-5, '刚刚'],
@@ -18,7 +21,8 @@ test.each([
   [30 * 86_400, '2024/3/7'],
 ])('%i seconds later a notice reads %s', (seconds, label) => {
   const createdAt = new Date(2024, 2, 7, 12);
-  expect(formatNotificationTime(createdAt.toISOString(), createdAt.getTime() + seconds * 1000)).toBe(label);
+  vi.setSystemTime(createdAt.getTime() + seconds * 1000);
+  expect(formatNotificationTime(createdAt.toISOString())).toBe(label);
 });
 
 test.each([

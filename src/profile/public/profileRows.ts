@@ -1,3 +1,4 @@
+import { timeSince } from '#core/status/serviceClock.ts';
 import type { Dictionary } from '#shell/i18n/useI18n.ts';
 import type { ProfileView } from './profileView.ts';
 
@@ -27,12 +28,11 @@ export function buildCharacterSettingRows(view: ProfileView): ProfileDetailRow[]
 }
 
 export function formatLastActive(time: string | null, { character }: Dictionary): string | null {
-  const minutes = Math.floor((Date.now() - Date.parse(time ?? '')) / 60_000);
+  const { minutes, hours, days } = timeSince(time);
   if (Number.isNaN(minutes)) return null;
   if (minutes < 1) return character.activity_just_now;
   if (minutes < 60) return character.activity_minutes_ago(minutes);
-  const hours = Math.floor(minutes / 60);
-  return hours < 24 ? character.activity_hours_ago(hours) : character.activity_days_ago(Math.floor(hours / 24));
+  return days < 1 ? character.activity_hours_ago(hours) : character.activity_days_ago(days);
 }
 
 export function buildUserDetailRows({ userPublic }: ProfileView, t: Dictionary): ProfileDetailRow[] {

@@ -1,5 +1,6 @@
 import { useStore } from 'zustand';
 import { muteEnds } from '#conversations/list/muteEnds.ts';
+import { serviceNow } from '#core/status/serviceClock.ts';
 import { LocaleStore } from '#shell/i18n/localeStore.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { Button } from '#shell/ui/Button.tsx';
@@ -12,7 +13,7 @@ interface MuteDurationPickerProps {
   testIdPrefix: string;
 }
 
-const isAhead = (time: string) => Date.parse(time) > Date.now();
+const isAhead = (time: string) => Date.parse(time) > serviceNow();
 
 export function MuteDurationPicker({ value, onChange, testIdPrefix }: MuteDurationPickerProps) {
   const { proactive } = useI18n();

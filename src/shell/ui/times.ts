@@ -1,3 +1,4 @@
+import { serviceNow, timeSince } from '#core/status/serviceClock.ts';
 import type { Dictionary } from '#shell/i18n/useI18n.ts';
 
 /** All time labels. What does not parse as a time gives an empty label. */
@@ -31,7 +32,7 @@ export function formatClockTime(time: Time): string {
 export function formatMessageTime(time: Time, t: Dictionary): string {
   const date = read(time);
   if (!date) return '';
-  const now = new Date();
+  const now = new Date(serviceNow());
   if (isOnDay(date, now)) return clock(date);
   if (isOnDay(date, dayBefore(now))) return `${t.chat.yesterday} ${clock(date)}`;
   const day = `${two(date.getMonth() + 1)}-${two(date.getDate())} ${clock(date)}`;
@@ -45,7 +46,7 @@ const deviceClock = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute
 export function formatConversationListTime(time: Time): string {
   const date = read(time);
   if (!date) return '';
-  const days = Math.floor((Date.now() - date.getTime()) / 86_400_000);
+  const { days } = timeSince(time);
   // A device whose clock is slow gets its messages from the future.
   if (days < 1) return deviceClock.format(date);
   if (days === 1) return '昨天';
@@ -56,16 +57,14 @@ export function formatConversationListTime(time: Time): string {
 export function formatSearchResultTime(time: Time): string {
   const date = read(time);
   if (!date) return '';
-  return isOnDay(date, new Date()) ? clock(date) : `${shortDate(date)} ${clock(date)}`;
+  return isOnDay(date, new Date(serviceNow())) ? clock(date) : `${shortDate(date)} ${clock(date)}`;
 }
 
 /** At a post: 刚刚 · 5分钟前 · 3小时前 · 6天前 · the date in the device's way */
 export function formatFeedRelativeTime(time: Time): string {
   const date = read(time);
   if (!date) return '';
-  const minutes = Math.floor((Date.now() - date.getTime()) / 60_000);
-  const hours = Math.floor(minutes / 60);
-  const days = Math.floor(hours / 24);
+  const { minutes, hours, days } = timeSince(time);
   if (minutes < 1) return '刚刚';
   if (hours < 1) return `${minutes}分钟前`;
   if (days < 1) return `${hours}小时前`;

@@ -1,11 +1,12 @@
+import { timeSince } from '#core/status/serviceClock.ts';
+
 export function describeLastInteraction(time: string | null | undefined): string {
   if (!time) return '刚刚建立';
-  const minutes = Math.floor((Date.now() - Date.parse(time)) / 60_000);
+  const { minutes, hours, days } = timeSince(time);
   if (Number.isNaN(minutes)) return '最近有互动';
   if (minutes < 1) return '刚刚互动';
   if (minutes < 60) return `${minutes} 分钟前互动`;
-  const hours = Math.floor(minutes / 60);
-  return hours < 24 ? `${hours} 小时前互动` : `${Math.floor(hours / 24)} 天前互动`;
+  return days < 1 ? `${hours} 小时前互动` : `${days} 天前互动`;
 }
 
 const sceneLabels = new Map([

@@ -1,10 +1,11 @@
 import { formatAdminRelativeTime, formatLatency, formatTimeOfDay } from '#admin/frame/formats.ts';
+import { serviceNow } from '#core/status/serviceClock.ts';
 import { formatTokenCount } from '../traces/tokenCount.ts';
 
 const MINUTE_MS = 60_000;
 const DAY_MS = 86_400_000;
 
-const ageOf = (time: string) => Date.now() - Date.parse(time);
+const ageOf = (time: string) => serviceNow() - Date.parse(time);
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 /** 刚刚 · 9 分钟前 · 09:05:00 */

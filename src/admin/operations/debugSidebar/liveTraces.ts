@@ -1,5 +1,6 @@
 import { type LlmTraceRecord, readLlmTraceRecord } from '#core/api/admin/traces.ts';
 import type { Loose } from '#core/lib/read.ts';
+import { serviceNow } from '#core/status/serviceClock.ts';
 
 export const LIVE_TRACE_LIMIT = 100;
 
@@ -64,7 +65,7 @@ export function filterLiveTraces(records: Records, filter: TraceFilter): Records
   const maxAge = WINDOW_MS.get(filter.window ?? '');
   return records
     .filter((record) => fields.every((field) => !filter[field] || record[field] === filter[field]))
-    .filter(({ startedAt }) => !maxAge || Date.now() - Date.parse(startedAt) <= maxAge);
+    .filter(({ startedAt }) => !maxAge || serviceNow() - Date.parse(startedAt) <= maxAge);
 }
 
 export const newestFirst = (a: { startedAt: string }, b: { startedAt: string }) =>

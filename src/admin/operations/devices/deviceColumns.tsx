@@ -5,6 +5,7 @@ import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { TwoLines } from '#admin/frame/widgets/cells.tsx';
 import type { AdminColumn } from '#admin/frame/widgets/useAdminTable.ts';
 import type { AdminDevice } from '#core/api/admin/devices.ts';
+import { serviceNow } from '#core/status/serviceClock.ts';
 import { type Dictionary, useI18n } from '#shell/i18n/useI18n.ts';
 
 type AdminTexts = Dictionary['admin'];
@@ -19,7 +20,7 @@ const platformIcons = new Map([
 ]);
 
 function formatDeviceTimeAgo(time: string | null): string {
-  const seconds = Math.max(0, Math.floor((Date.now() - Date.parse(time ?? '')) / 1000));
+  const seconds = Math.max(0, Math.floor((serviceNow() - Date.parse(time ?? '')) / 1000));
   if (Number.isNaN(seconds)) return '—';
   if (seconds < 60) return `${seconds}s ago`;
   if (seconds < 3600) return `${Math.floor(seconds / 60)}m ago`;

@@ -1,5 +1,6 @@
 import type { ContentRiskScanJob, ContentRiskScanPreset, ContentRiskScanRequest } from '#core/api/admin/contentRisk.ts';
 import { clamp } from '#core/lib/clamp.ts';
+import { serviceNow } from '#core/status/serviceClock.ts';
 import { SCANNABLE_SOURCES } from './riskLabels.ts';
 
 const HOUR_MS = 60 * 60_000;
@@ -61,7 +62,7 @@ export const scanDraftFromPreset = (preset: ContentRiskScanPreset): ContentRiskS
   preset: preset.key,
   mode: preset.mode,
   sourceTypes: preset.sourceTypes,
-  startAt: preset.hours ? toLocalDateTimeInputValue(new Date(Date.now() - preset.hours * HOUR_MS)) : '',
+  startAt: preset.hours ? toLocalDateTimeInputValue(new Date(serviceNow() - preset.hours * HOUR_MS)) : '',
   endAt: '',
   sampleRatioPercent: Math.round(100 * (preset.sampleRatio ?? 0.1)),
   limitPerSource: preset.limitPerSource,

@@ -4,6 +4,7 @@ import type { TakeoverConversation } from '#core/api/admin/takeover.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 import { GroupAvatar } from '#shell/ui/GroupAvatar.tsx';
+import { useMinute } from '#shell/ui/useMinute.ts';
 import { TakeoverChip } from './TakeoverChip.tsx';
 import {
   formatTakeoverRelativeTime,
@@ -15,8 +16,6 @@ import {
 interface TakeoverConversationRowProps {
   conversation: TakeoverConversation;
   isSelected: boolean;
-  /** What the relative times count from. */
-  now: number;
   onClick: (id: string) => void;
 }
 
@@ -42,8 +41,9 @@ function ConversationAvatar({ conversation }: { conversation: TakeoverConversati
 }
 
 export const TakeoverConversationRow = memo(function TakeoverConversationRow(props: TakeoverConversationRowProps) {
-  const { conversation, isSelected, now, onClick } = props;
+  const { conversation, isSelected, onClick } = props;
   const { id, user, isUserOnline, latestHeartbeatAt } = conversation;
+  useMinute();
   return (
     <button
       type="button"
@@ -62,7 +62,7 @@ export const TakeoverConversationRow = memo(function TakeoverConversationRow(pro
             </AdminBadge>
           )}
           <span className="text-2xs text-muted ml-auto shrink-0">
-            {formatTakeoverRelativeTime(conversation.lastMsgAt ?? conversation.createdAt, now)}
+            {formatTakeoverRelativeTime(conversation.lastMsgAt ?? conversation.createdAt)}
           </span>
         </span>
         <span className="text-muted truncate">
@@ -74,7 +74,7 @@ export const TakeoverConversationRow = memo(function TakeoverConversationRow(pro
           <TakeoverChip text={takeoverCategoryLabel(conversation.sessionMode)} />
           <TakeoverChip text={isUserOnline ? '在线' : '离线'} tone={isUserOnline ? 'success' : 'default'} />
           {latestHeartbeatAt && (
-            <span className="text-2xs text-muted">心跳 {formatTakeoverRelativeTime(latestHeartbeatAt, now)}</span>
+            <span className="text-2xs text-muted">心跳 {formatTakeoverRelativeTime(latestHeartbeatAt)}</span>
           )}
         </span>
       </span>

@@ -1,4 +1,5 @@
 import type { TakeoverConversation } from '#core/api/admin/takeover.ts';
+import { timeSince } from '#core/status/serviceClock.ts';
 
 export function takeoverChannelLabel(channelType: string): string {
   if (channelType === 'wechat_group') return '微信群聊';
@@ -18,11 +19,10 @@ export function takeoverActingCharacterName(
   return (type === 'group' ? member?.characterName : character?.name) || '角色';
 }
 
-export function formatTakeoverRelativeTime(time: string, now: number): string {
-  const minutes = Math.floor((now - Date.parse(time)) / 60_000);
-  const hours = Math.floor(minutes / 60);
+export function formatTakeoverRelativeTime(time: string): string {
+  const { minutes, hours, days } = timeSince(time);
   if (Number.isNaN(minutes)) return '';
   if (minutes < 1) return '刚刚';
   if (minutes < 60) return `${minutes}分钟前`;
-  return hours < 24 ? `${hours}小时前` : `${Math.floor(hours / 24)}天前`;
+  return days < 1 ? `${hours}小时前` : `${days}天前`;
 }

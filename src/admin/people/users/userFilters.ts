@@ -1,5 +1,6 @@
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import type { AdminUserFilters } from '#core/api/admin/users.ts';
+import { serviceNow } from '#core/status/serviceClock.ts';
 import {
   type AdminFilterField,
   type AdminFilterState,
@@ -42,7 +43,7 @@ function toDateRangeParams({ operator, value }: AdminFilterToken): { after?: str
   if (operator === 'gte') return { after: startOfDay(first) };
   if (operator === 'lte') return { before: endOfDay(first) };
   const days = Number(first);
-  return days > 0 ? { after: toIso(new Date(Date.now() - days * DAY_MS)) } : {};
+  return days > 0 ? { after: toIso(new Date(serviceNow() - days * DAY_MS)) } : {};
 }
 
 /** The service's bounds include their value, and tokens are counted in whole numbers. */
