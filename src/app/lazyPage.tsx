@@ -8,11 +8,14 @@ const FAILURE_MEMORY_MS = 1000;
 
 /** A page that is fetched on its first visit: lazyPage(() => import('…').then((m) => m.SomePage)) */
 export function lazyPage(load: () => Promise<ComponentType>) {
-  let Loaded: ComponentType | undefined;
   let loading: Promise<ComponentType> | undefined;
   const preload = () => {
     loading ??= load().then(
-      (page) => (Loaded = page),
+      (page) => {
+        // React reads these fields: a page that is there already shows without a pause.
+        Object.assign(loading ?? {}, { status: 'fulfilled', value: page });
+        return page;
+      },
       (error: unknown) => {
         setTimeout(() => (loading = undefined), FAILURE_MEMORY_MS);
         throw error;
@@ -21,7 +24,7 @@ export function lazyPage(load: () => Promise<ComponentType>) {
     return loading;
   };
   function LazyPage() {
-    const Content = Loaded ?? use(preload());
+    const Content = use(preload());
     return <Content />;
   }
   return Object.assign(LazyPage, { preload });
