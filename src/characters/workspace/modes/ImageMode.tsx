@@ -26,7 +26,10 @@ function useGenerateWorkspaceImage() {
       if (!generatedUrl) throw new Error(GENERATION_FAILED);
       update({ isGenerating: false, generatedUrl, generatedFileId: fileIds[0] ?? null });
     } catch (failure) {
-      update({ isGenerating: false, generationError: messageOf(failure, GENERATION_FAILED) });
+      // The former picture stands nowhere else.
+      const { generatedUrl, generatedFileId } = state;
+      const generationError = messageOf(failure, GENERATION_FAILED);
+      update({ isGenerating: false, generatedUrl, generatedFileId, generationError });
     }
   };
 }
@@ -43,6 +46,7 @@ export function ImageMode() {
     <>
       <div ref={top} className="mx-auto mb-2 flex w-full max-w-70 scroll-mt-3 flex-col gap-3">
         <Preview onRegenerate={generate} />
+        <GenerationError />
       </div>
       <StyleSection />
       <ImageGenderSection />
@@ -57,21 +61,17 @@ function Preview({ onRegenerate }: { onRegenerate: () => void }) {
   const { update, openWorkspaceMode } = useWorkspace();
   const url = useWorkspaceValue((state) => state.generatedUrl);
   const isGenerating = useWorkspaceValue((state) => state.isGenerating);
-  const error = useWorkspaceValue((state) => state.generationError);
   if (!url) {
     return (
-      <>
-        <p
-          role="status"
-          className="bg-surface text-2sm text-muted border-faint/60 flex aspect-square flex-col items-center justify-center gap-4 rounded-3xl border border-dashed"
-        >
-          <span className="bg-accent-soft text-accent grid size-16 place-items-center rounded-full">
-            {isGenerating ? <Spinner size={32} strokeWidth={1.5} /> : <Sparkles size={32} strokeWidth={1.5} />}
-          </span>
-          {isGenerating ? '生成中…' : '生成形象后在此预览'}
-        </p>
-        {error && <FormError className="wrap-anywhere">{error}</FormError>}
-      </>
+      <p
+        role="status"
+        className="bg-surface text-2sm text-muted border-faint/60 flex aspect-square flex-col items-center justify-center gap-4 rounded-3xl border border-dashed"
+      >
+        <span className="bg-accent-soft text-accent grid size-16 place-items-center rounded-full">
+          {isGenerating ? <Spinner size={32} strokeWidth={1.5} /> : <Sparkles size={32} strokeWidth={1.5} />}
+        </span>
+        {isGenerating ? '生成中…' : '生成形象后在此预览'}
+      </p>
     );
   }
   const takePicture = () => {
@@ -96,6 +96,11 @@ function Preview({ onRegenerate }: { onRegenerate: () => void }) {
       </div>
     </>
   );
+}
+
+function GenerationError() {
+  const error = useWorkspaceValue((state) => state.generationError);
+  return error && <FormError className="wrap-anywhere">{error}</FormError>;
 }
 
 function GenerateButton({ onClick }: { onClick: () => void }) {
