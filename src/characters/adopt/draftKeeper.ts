@@ -140,6 +140,8 @@ export function createDraftKeeper() {
     flush: (): void => {
       keepUnsaved();
       autosave.flush();
+      // Whoever comes back goes on with the device's copy. A later save from here would outlast the new character.
+      hasUnsavedChanges = false;
     },
 
     /** The form starts with the device's copy. A later draft of the server takes its place if nothing was typed. */
