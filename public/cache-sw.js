@@ -37,9 +37,13 @@ async function takeOver() {
  */
 const ANY_PAGE = '/login';
 
-/** The pages that were loaded before there was a worker can be opened without the network, too. */
+/**
+ * The pages that were loaded before there was a worker can be opened without the network, too. A newer worker leaves
+ * them as they are stored: after an update the same address gives a page whose files nobody has loaded yet.
+ */
 async function keepOpenPages() {
   const shell = await caches.open(nameOf('shell'));
+  if ((await shell.keys()).length > 0) return;
   const pages = await self.clients.matchAll({ type: 'window' });
   const paths = pages.filter(({ url }) => isShellPath(new URL(url).pathname)).map(({ url }) => url);
   await Promise.all([...paths, ANY_PAGE].map((url) => shell.add(url)));

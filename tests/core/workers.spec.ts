@@ -106,6 +106,19 @@ test('a new worker takes over from an older one, with what that had kept', async
   await expect.poll(() => page.evaluate(() => caches.keys()), { timeout: 10_000 }).not.toContain('vesk-shell-v2');
 });
 
+test('a newer worker replaces no stored page by one whose files are not there', async ({ page }) => {
+  await page.goto(`${site}/login`);
+  await expect.poll(() => stored(page)).toContain('vesk-shell-v3 /login');
+  await page.evaluate(async () => {
+    await (await caches.open('vesk-shell-v3')).put('/login', new Response('as it was loaded'));
+    // It goes when the newer worker has long taken over.
+    await caches.open('vesk-assets-v2');
+    await navigator.serviceWorker.register('/cache-sw.js?newer', { scope: '/' });
+  });
+  await expect.poll(() => page.evaluate(() => caches.has('vesk-assets-v2')), { timeout: 20_000 }).toBe(false);
+  expect(await page.evaluate(async () => (await caches.match('/login'))?.text())).toBe('as it was loaded');
+});
+
 test('a pushed notice is shown, and a click on it opens its page', async ({ page, context }) => {
   await page.goto(`${site}/login`);
   await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined));
