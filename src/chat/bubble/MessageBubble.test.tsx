@@ -54,6 +54,11 @@ test.each<[string, Partial<ChatMessage>, string]>([
     { content: '{"status":"approval_rejected","ok":false,"tool":"x","message":"no"}' },
     '',
   ],
+  [
+    'what a friend writes is no markup',
+    { sender: { kind: 'user', id: 'pei' }, content: 'if a<b and c>d *then* `e`' },
+    'if a<b and c>d *then* `e`',
+  ],
   ['braces are words, too', { content: '{"a":1}' }, '{"a":1}'],
   ['a change of mode', { role: 'system', contentType: 'mode_switch', content: 'Offline mode begins' }, '线下模式'],
   ['what was taken back', { role: 'user', recalled: true }, 'You recalled a message'],

@@ -80,7 +80,9 @@ interface TextBubbleProps extends MessageContentProps {
 }
 
 function TextBubble({ message, align, variant, offlineActionTestId, words }: TextBubbleProps) {
-  const isNovel = align === 'left' && variant === 'light_novel';
+  // Of a friend's "a<b", too, nothing may be taken for markup.
+  const isByPerson = align === 'right' || message.sender?.kind === 'user';
+  const isNovel = !isByPerson && variant === 'light_novel';
   return (
     <div
       className={mergeClassNames(
@@ -89,8 +91,8 @@ function TextBubble({ message, align, variant, offlineActionTestId, words }: Tex
         isNovel && 'px-5 py-4',
       )}
     >
-      {align === 'right' && renderPlainMessageText(words)}
-      {align === 'left' && (isNovel ? renderLightNovelText(words) : renderMessageText(words, offlineActionTestId))}
+      {isByPerson && renderPlainMessageText(words)}
+      {!isByPerson && (isNovel ? renderLightNovelText(words) : renderMessageText(words, offlineActionTestId))}
       {message.isStreaming && (
         <span className="animate-spark bg-spark ml-1.5 inline-block size-2 rounded-full align-middle" />
       )}
