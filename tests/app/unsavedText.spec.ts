@@ -60,11 +60,8 @@ async function saveAtBackButton(page: Page, testId: string) {
   await page.getByTestId('leave-save').click();
 }
 
-/** The user stays when the browser asks. */
 async function reloadAndGoBack(page: Page) {
-  const question = page.waitForEvent('dialog');
-  await page.evaluate(() => void setTimeout(() => location.reload()));
-  await (await question).dismiss();
+  await page.reload();
   await page.goBack();
 }
 

@@ -172,13 +172,13 @@ export function hasUnsavedWork({ characterId }: WorkspaceVisit, state: Workspace
   return characterId ? hasWorkspaceChanges(state, state.untouched) : hasWorkspaceDraftContent(state);
 }
 
-// While a page shows the visit, that page asks.
-askBeforeUnload(() =>
-  [...openVisits.values()].some((visit) => {
-    const state = visit.store.getState();
-    return visit.mountedPages === 0 && visit.savedState !== state && hasUnsavedWork(visit, state);
-  }),
-);
+// While a page shows the visit, that page asks. Edits that were left come back after a reload.
+askBeforeUnload(() => {
+  const creation = openVisits.get(undefined);
+  if (!creation || creation.mountedPages > 0) return false;
+  const state = creation.store.getState();
+  return creation.savedState !== state && hasUnsavedWork(creation, state);
+});
 
 export function endVisit(visit: WorkspaceVisit): void {
   visit.phase = 'ended';

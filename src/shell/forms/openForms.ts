@@ -34,18 +34,8 @@ interface KeptDraft {
 /** Edits that outlast their form. */
 const keptDrafts = new Map<string, KeptDraft>();
 
-let stopGuarding: (() => void) | undefined;
-
-function guardReload(): void {
-  const isAtStake = keptDrafts.size > 0 || [...OpenForms.getState().forms.values()].some(({ isDirty }) => isDirty);
-  if (isAtStake) {
-    stopGuarding ??= askBeforeUnload(() => true);
-  } else {
-    stopGuarding?.();
-    stopGuarding = undefined;
-  }
-}
-OpenForms.subscribe(guardReload);
+// What was typed into a form that has been left comes back after a reload.
+askBeforeUnload(() => [...OpenForms.getState().forms.values()].some(({ isDirty }) => isDirty));
 
 export const keptDraft = (name: string): unknown => keptDrafts.get(name)?.store;
 
@@ -55,7 +45,6 @@ export function keepDraft(name: string, draft: KeptDraft | undefined): void {
     keptDrafts.delete(name);
     storeEdits(name);
   }
-  guardReload();
 }
 
 onPageHidden(() => keptDrafts.forEach(({ listEdits }, name) => storeEdits(name, listEdits())));
@@ -72,13 +61,9 @@ export function forgetDraftsOf(owner: string): void {
     keptDrafts.delete(name);
     forgetEdits(name);
   }
-  guardReload();
 }
 
-onLocalDataWipe(() => {
-  keptDrafts.clear();
-  guardReload();
-});
+onLocalDataWipe(() => keptDrafts.clear());
 
 export function useOpenForm(isDirty: boolean, conflicts: readonly FieldConflict[], keptAs?: string): void {
   const id = useId();
