@@ -1,4 +1,4 @@
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { messageOf } from '#core/lib/messageOf.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { stubBackend } from '#core/testing/backend.ts';
@@ -136,13 +136,16 @@ it.each<[string, () => Promise<unknown>, object]>([
 });
 
 it.each([
-  ['lost', new TypeError('Failed to fetch'), 1000, true],
-  ['lost, and only an older post reads the same', new TypeError('Failed to fetch'), -1000, false],
-  ['a refusal', [409, {}] as [number, object], 1000, false],
-])('a post whose answer is %s', async (_, answer, createdInMs, isPublished) => {
+  ['lost', new TypeError('Failed to fetch'), '08:00:10.600Z', true],
+  ['lost, from a service whose times are whole seconds', new TypeError('Failed to fetch'), '08:00:10Z', true],
+  ['lost, and only an older post reads the same', new TypeError('Failed to fetch'), '08:00:09.500Z', false],
+  ['a refusal', [409, {}] as [number, object], '08:00:10.600Z', false],
+])('a post whose answer is %s', async (_, answer, time, isPublished) => {
+  vi.useFakeTimers({ now: Date.parse('2030-01-01T08:00:10.500Z'), toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
   localStorage.clear();
   AuthStore.setState({ user: { id: 'u1' } });
-  const createdAt = new Date(Date.now() + createdInMs).toISOString();
+  const createdAt = `2030-01-01T${time}`;
   const moments = [{ id: 'p1', authorId: 'u1', content: '下雨了', createdAt }];
   stubBackend(({ route }) => (route.startsWith('POST') ? answer : { moments }));
   const publishing = createFeedPost({ content: '下雨了 ', mediaUrls: [], visibility: 'circle' });

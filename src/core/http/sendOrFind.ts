@@ -54,7 +54,8 @@ export async function sendWordsOnce<Answer>(
   findMadeSince: (time: number) => Promise<Answer | undefined>,
 ): Promise<Answer> {
   const earlier = numberOrNull(unanswered.get()[words]);
-  const time = earlier ?? serviceNow();
+  // Some services tell times in whole seconds.
+  const time = earlier ?? Math.floor(serviceNow() / 1000) * 1000;
   const findMade = () => findMadeSince(time);
   const note = (isUnanswered: boolean) => {
     const { [words]: _, ...others } = unanswered.get();
