@@ -63,6 +63,18 @@ test('a change that is never answered gives way to the next one, and holds up no
   expect(mutationFn).toHaveBeenCalledTimes(3);
 });
 
+test('a change that is answered after it was given up shows in the end', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { press, answers, isLit } = lamp();
+  press(true);
+  await vi.advanceTimersByTimeAsync(16_000);
+  expect(isLit()).toBe(false);
+  answers[0]?.();
+  await vi.advanceTimersByTimeAsync(100);
+  expect(isLit()).toBe(true);
+});
+
 test('a failed change goes back, also without a network', async () => {
   const { press, answers, queryFn, isLit } = lamp();
   queryFn.mockRejectedValue(new TypeError('Failed to fetch'));

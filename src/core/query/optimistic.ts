@@ -17,7 +17,6 @@ interface OptimisticChange<Data, Variables> {
 
 /** A change without an answer for so long has failed: the next one must not wait for ever. */
 const PATIENCE_MS = 15_000;
-const timeOut = () => Promise.reject(new DOMException('No answer', 'TimeoutError'));
 
 /**
  * A change that shows at once, and goes back when it fails. Changes of the same thing are sent one after another, so
@@ -25,12 +24,24 @@ const timeOut = () => Promise.reject(new DOMException('No answer', 'TimeoutError
  */
 export function optimisticMutation<Data, Variables>(change: OptimisticChange<Data, Variables>) {
   const { queryKey, entryId, patch, mutationFn, alsoInvalidates = [], errorText } = change;
-  const isOnlyOne = () => queryClient.isMutating({ mutationKey: queryKey, exact: true }) === 1;
-  const staleKeys = () => (isOnlyOne() ? [queryKey, ...alsoInvalidates] : []);
+  const changedKeys = [queryKey, ...alsoInvalidates];
+  const countRunning = () => queryClient.isMutating({ mutationKey: queryKey, exact: true });
+  const isOnlyOne = () => countRunning() === 1;
+  const staleKeys = () => (isOnlyOne() ? changedKeys : []);
+  /** The change was made after all, when the record had been fetched again without it. */
+  function noteLateAnswer() {
+    if (countRunning() === 0) for (const key of changedKeys) void queryClient.invalidateQueries({ queryKey: key });
+  }
   return mutationOptions({
     mutationKey: queryKey,
     scope: { id: hashKey([queryKey, entryId]) },
-    mutationFn: (variables: Variables) => Promise.race([mutationFn(variables), sleep(PATIENCE_MS).then(timeOut)]),
+    async mutationFn(variables: Variables) {
+      const answer = mutationFn(variables);
+      const isLate = await Promise.race([answer.then(() => false), sleep(PATIENCE_MS).then(() => true)]);
+      if (!isLate) return answer;
+      answer.then(noteLateAnswer, () => {});
+      throw new DOMException('No answer', 'TimeoutError');
+    },
     async onMutate(variables) {
       await queryClient.cancelQueries({ queryKey, exact: true });
       const before = queryClient.getQueryData<Data>(queryKey);
