@@ -1,4 +1,4 @@
-import { parseJson } from '#core/lib/read.ts';
+import { filledText, parseJson } from '#core/lib/read.ts';
 import { getShellPlugin, runtimeConfig } from '#core/platform/runtime.ts';
 
 export interface WireRequest {
@@ -15,6 +15,8 @@ export interface WireAnswer {
   statusText: string;
   /** The parsed body; undefined when there is none or when a refusal's body is not JSON. */
   data: unknown;
+  /** False for a text that is not JSON: a gateway or firewall has answered in place of the service. */
+  isFromService: boolean;
 }
 
 export const isSuccess = ({ status }: { status: number }): boolean => status >= 200 && status < 300;
@@ -36,7 +38,7 @@ export const getNativeHttp = () => (runtimeConfig.isNativeShell ? getShellPlugin
 async function sendNative(plugin: NativeHttp, { url, method, headers, body }: WireRequest): Promise<WireAnswer> {
   const data = body === undefined ? {} : { data: parseJson(body) ?? body };
   const answer = await plugin.request({ url, method, headers, ...data, connectTimeout: 10_000, readTimeout: 15_000 });
-  return { status: answer.status, statusText: '', data: answer.data };
+  return { status: answer.status, statusText: '', data: answer.data, isFromService: !filledText(answer.data) };
 }
 
 async function sendWeb({ url, ...init }: WireRequest): Promise<WireAnswer> {
@@ -46,7 +48,8 @@ async function sendWeb({ url, ...init }: WireRequest): Promise<WireAnswer> {
   // A change may be answered without a word. What was asked for has to come.
   const isSilent = body === '' && (status === 204 || init.method !== 'GET');
   const mustParse = isSuccess(response) && !isSilent;
-  return { status, statusText, data: mustParse ? (JSON.parse(body) as unknown) : parseJson(body) };
+  const data = mustParse ? (JSON.parse(body) as unknown) : parseJson(body);
+  return { status, statusText, data, isFromService: body === '' || data !== undefined };
 }
 
 let firstPaint: Promise<void> | undefined;

@@ -96,10 +96,11 @@ it.each([
   [403, null],
   [404, null],
   [503, 'r1'],
-])('when the own record is answered with %i, the refresh token is then %s', async (status, refreshToken) => {
+  [[404, '<html>'], 'r1'],
+] as const)('when the own record is answered with %j, the refresh token is then %s', async (answer, refreshToken) => {
   const leave = vi.spyOn(window.location, 'replace').mockReturnValue();
   await visitedBefore({ sameTab: true });
-  stubBackend(() => status);
+  stubBackend(() => (typeof answer === 'number' ? answer : [...answer]));
   await restoreSession(getCurrentUser);
   if (refreshToken) await sleep(100);
   else await vi.waitFor(() => expect(leave).toHaveBeenCalledWith('/login'));
