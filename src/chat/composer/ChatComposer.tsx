@@ -53,13 +53,16 @@ const keepFocus = (event: { preventDefault: () => void }) => event.preventDefaul
  * away before that, and its click would be lost.
  */
 function afterPress(run: () => void): void {
-  if (!document.documentElement.matches(':active')) return run();
   const end = new AbortController();
   const settle = () => {
     end.abort();
     run();
   };
   for (const type of ['pointerup', 'pointercancel']) window.addEventListener(type, settle, end);
+  // Firefox takes the focus away first, and only then marks what is pressed.
+  setTimeout(() => {
+    if (!document.documentElement.matches(':active')) settle();
+  });
 }
 
 /** The bar in which one types: a panel with tools on a desktop, a slim dock over the keyboard on a phone. */
@@ -144,7 +147,7 @@ export function ChatComposer({
       }}
       onBlur={() => {
         // The box of a desktop becomes smaller then, and the messages move.
-        if (isDesktop) afterPress(() => setIsFocused(false));
+        if (isDesktop) afterPress(() => setIsFocused(textBox.current?.matches(':focus') ?? false));
         else setIsFocused(false);
         onBlur?.();
       }}
