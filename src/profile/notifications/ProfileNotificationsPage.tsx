@@ -70,7 +70,7 @@ function AllNotifications() {
           onSelect={setTab}
           dataTestId="notifications-tabs"
           tabTestIdPrefix="notifications-tab"
-          className="-mt-3 -mb-2 [scrollbar-width:none] overflow-x-auto border-b-0 max-md:*:justify-between max-md:*:gap-2 md:-mb-3 max-md:**:[[role=tab]]:gap-1 max-md:**:[[role=tab]]:text-sm"
+          className="-mt-3 -mb-2 scrollbar-none overflow-x-auto border-b-0 max-md:*:justify-between max-md:*:gap-2 md:-mb-3 max-md:**:[[role=tab]]:gap-1 max-md:**:[[role=tab]]:text-sm"
         />
       }
     >
