@@ -34,7 +34,7 @@ function CallBars({ series }: Pick<AgentTimeseries, 'series'>) {
 const ModelDistribution = ({ modelDistribution }: Pick<AgentTimeseries, 'modelDistribution'>) => (
   <ul className="grid grid-cols-[repeat(4,auto)] gap-x-4 gap-y-2 sm:grid-cols-[1fr_repeat(4,auto)]">
     {modelDistribution.map(({ providerId, modelId, callsTotal, callsFailed, latencyAvg, tokensTotal }) => (
-      <li key={`${providerId}/${modelId}`} className="text-muted col-span-full grid grid-cols-subgrid">
+      <li key={`${providerId}/${modelId}`} className="text-muted contents">
         <span className="text-foreground font-mono max-sm:col-span-full">
           {providerId} / {shortModelName(modelId)}
         </span>
