@@ -35,9 +35,10 @@ export function TakeoverControlBar({ conversation, isPausing, ...props }: Takeov
         {isPausing ? <Spinner /> : <StateIcon />}
         {aiPaused ? 'AI 已暂停' : 'AI 回复中'}
       </AdminButton>
-      {type === 'group' && members.length > 1 && (
+      {type === 'group' && members.some(({ characterId }) => characterId !== props.selectedCharacterId) && (
         <AdminSelect
           aria-label="选择接管角色"
+          placeholder="选择接管角色"
           testId="takeover-character-select"
           value={props.selectedCharacterId ?? ''}
           onValueChange={props.onCharacterChange}

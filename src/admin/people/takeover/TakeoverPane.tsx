@@ -42,6 +42,11 @@ export function TakeoverPane({ conversation, onPause, onBack }: TakeoverPaneProp
   const canSend = draft.trim() !== '' && characterId !== null && !sending.isPending;
   const placeholder = `以 ${takeoverActingCharacterName(conversation, characterId)} 身份发送`;
 
+  function write(text: string) {
+    setDraft(text);
+    if (characterId) chooseCharacter(characterId);
+  }
+
   function send() {
     if (!canSend) return;
     // Another conversation can be open by then, or another page. A failure is told by the toast.
@@ -81,7 +86,7 @@ export function TakeoverPane({ conversation, onPause, onBack }: TakeoverPaneProp
           aria-label={placeholder}
           placeholder={placeholder}
           value={draft}
-          onChange={(event) => setDraft(event.target.value)}
+          onChange={(event) => write(event.target.value)}
           onKeyDown={sendOnEnter}
           className="resize-none"
         />
