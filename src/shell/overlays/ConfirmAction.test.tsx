@@ -1,8 +1,9 @@
 import { useMutation } from '@tanstack/react-query';
 import { act, useState } from 'react';
 import { MemoryRouter } from 'react-router';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { queryClient } from '#core/query/client.ts';
+import { ToastStore } from '#core/status/toasts.ts';
 import { render } from '#core/testing/render.ts';
 import { ConfirmAction } from './ConfirmAction.tsx';
 
@@ -81,4 +82,24 @@ test('asks about what stood there when it was opened', async () => {
   );
   for (const testId of ['ask', 'refetch', 'confirm']) await click(testId);
   expect(remove.mock.calls).toEqual([['a']]);
+});
+
+test('lets go of whoever waits in vain, and leaves the next question alone', async () => {
+  let fail: ((error: Error) => void) | undefined;
+  const remove = vi.fn<Props['remove']>(() => new Promise((_resolve, reject) => (fail = reject)));
+  await render(
+    <MemoryRouter>
+      <Rows remove={remove} />
+    </MemoryRouter>,
+  );
+  for (const testId of ['ask', 'confirm']) await click(testId);
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 11_000);
+  onTestFinished(() => clock.mockRestore());
+  await click('cancel');
+  await vi.waitFor(() => expect(dialogText()).toBeUndefined());
+
+  await click('ask');
+  fail?.(new Error('gone'));
+  await vi.waitFor(() => expect(ToastStore.getState().toasts).toMatchObject([{ message: 'Not deleted' }]));
+  expect(dialogText()).not.toContain('Not deleted');
 });

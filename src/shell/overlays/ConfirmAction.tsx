@@ -1,5 +1,6 @@
 import type { MutateOptions } from '@tanstack/react-query';
 import { type ReactNode, useRef, useState } from 'react';
+import { showToast } from '#core/status/toasts.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { ConfirmDialog, type ConfirmDialogProps } from './ConfirmDialog.tsx';
 
@@ -41,6 +42,9 @@ interface Controlled<Target> {
 
 type ConfirmActionProps<Answer, Target> = Question<Answer, Target> & NoInfer<WithTrigger<Target> | Controlled<Target>>;
 
+/** A service that hangs may never answer: after so long, the question no longer holds up everything else. */
+const PATIENCE_MS = 10_000;
+
 /**
  * Asks, then runs a mutation. The dialog closes on success and stays for another try on failure. It either wraps
  * its own button (`children`), or serves many, such as the rows of a list (`target` or null, and `onClose`).
@@ -51,7 +55,7 @@ export function ConfirmAction<Answer, Target>(props: ConfirmActionProps<Answer, 
   const [isTriggered, setIsTriggered] = useState(false);
   const [failure, setFailure] = useState<Error | null>(null);
   // `isPending` arrives with the next frame, which a double click can beat.
-  const isRunning = useRef(false);
+  const running = useRef<{ since: number; isLeft: boolean }>(undefined);
 
   const isOpen = children ? isTriggered : target !== null;
   // What is fetched behind the question must not change what it is about.
@@ -66,20 +70,29 @@ export function ConfirmAction<Answer, Target>(props: ConfirmActionProps<Answer, 
     onClose?.();
   };
   const cancel = () => {
-    if (isRunning.current && !closableWhileRunning) return;
+    const run = running.current;
+    if (run && !closableWhileRunning && Date.now() - run.since < PATIENCE_MS) return;
+    if (run) run.isLeft = true;
     close();
   };
+  const textOf = (error: Error) => (typeof errorText === 'function' ? errorText(error) : errorText);
   const confirm = async () => {
     const about = asked.target;
-    if (about === null || isRunning.current) return;
-    isRunning.current = true;
+    if (about === null || running.current) return;
+    const run = { since: Date.now(), isLeft: false };
+    running.current = run;
     setFailure(null);
+    // Another question may be open by then.
     const succeed = (answer: Answer) => {
-      close();
+      if (!run.isLeft) close();
       onSuccess?.(answer, about);
     };
-    await mutation.mutateAsync(about, { onSuccess: succeed, onError }).catch(setFailure);
-    isRunning.current = false;
+    const fail = (error: Error) => {
+      if (!run.isLeft) setFailure(error);
+      else if (errorText) showToast('error', textOf(error) ?? '');
+    };
+    await mutation.mutateAsync(about, { onSuccess: succeed, onError }).catch(fail);
+    running.current = undefined;
   };
 
   const busy = busyLabel ?? (
@@ -98,7 +111,7 @@ export function ConfirmAction<Answer, Target>(props: ConfirmActionProps<Answer, 
         onClose={cancel}
         onConfirm={() => void confirm()}
         confirmLabel={mutation.isPending ? busy : appearance.confirmLabel}
-        error={failure && (typeof errorText === 'function' ? errorText(failure) : errorText)}
+        error={failure && textOf(failure)}
       />
     </>
   );
