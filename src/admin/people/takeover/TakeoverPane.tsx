@@ -9,7 +9,11 @@ import { Spinner } from '#shell/ui/Spinner.tsx';
 import { TakeoverControlBar } from './TakeoverControlBar.tsx';
 import { takeoverActingCharacterName } from './takeoverLabels.ts';
 import { TakeoverMessages } from './TakeoverMessages.tsx';
-import { useSendAdminTakeoverMessage, useSetAdminTakeoverAiPause } from './takeoverQueries.ts';
+import {
+  useIsSendingTakeoverMessage,
+  useSendAdminTakeoverMessage,
+  useSetAdminTakeoverAiPause,
+} from './takeoverQueries.ts';
 import { useActingCharacter } from './useActingCharacter.ts';
 
 /** Safari ends a composition before its Enter arrives, and marks that key with this code. */
@@ -26,7 +30,8 @@ export function TakeoverPane({ conversation, onPause, onBack }: TakeoverPaneProp
   // Staff may be a party to the conversation, too, and have a draft of their own in it.
   const [draft, setDraft] = useDraft(`takeover:${conversation?.id}`);
   const [characterId, chooseCharacter] = useActingCharacter(conversation);
-  const sending = useSendAdminTakeoverMessage();
+  const { mutateAsync: sendMessage } = useSendAdminTakeoverMessage();
+  const isSending = useIsSendingTakeoverMessage(conversation?.id);
   const pausing = useSetAdminTakeoverAiPause();
 
   if (!conversation) {
@@ -39,7 +44,7 @@ export function TakeoverPane({ conversation, onPause, onBack }: TakeoverPaneProp
   }
 
   const conversationId = conversation.id;
-  const canSend = draft.trim() !== '' && characterId !== null && !sending.isPending;
+  const canSend = draft.trim() !== '' && characterId !== null && !isSending;
   const placeholder = `以 ${takeoverActingCharacterName(conversation, characterId)} 身份发送`;
 
   function write(text: string) {
@@ -50,7 +55,7 @@ export function TakeoverPane({ conversation, onPause, onBack }: TakeoverPaneProp
   function send() {
     if (!canSend) return;
     // Another conversation can be open by then, or another page. A failure is told by the toast.
-    sending.mutateAsync({ conversationId, content: draft.trim(), characterId }).then(
+    sendMessage({ conversationId, content: draft.trim(), characterId }).then(
       () => setDraft((text) => typedSince(text, draft)),
       () => {},
     );
@@ -97,7 +102,7 @@ export function TakeoverPane({ conversation, onPause, onBack }: TakeoverPaneProp
           disabled={!canSend}
           onClick={send}
         >
-          {sending.isPending ? <Spinner /> : <SendHorizontal />}
+          {isSending ? <Spinner /> : <SendHorizontal />}
         </AdminButton>
       </div>
     </div>

@@ -1,3 +1,4 @@
+import { useMutationState } from '@tanstack/react-query';
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint, unlessAll } from '#admin/frame/data/adminQuery.ts';
 import { readTakeoverConversation, readTakeoverMessage } from '#core/api/admin/takeover.ts';
@@ -55,11 +56,27 @@ export const useAdminTakeoverMessages = adminQuery((id: string | null) => ({
   staleTime: 0,
 }));
 
+interface StaffMessage {
+  conversationId: string;
+  content: string;
+  characterId: string;
+}
+
+const sendingKey = ['admin', 'takeover', 'send'];
+
 export const useSendAdminTakeoverMessage = adminMutation({
-  send: ({ conversationId, ...message }: { conversationId: string; content: string; characterId: string }) =>
+  mutationKey: sendingKey,
+  send: ({ conversationId, ...message }: StaffMessage) =>
     api.post(apiPath`/api/v1/admin/takeover/conversations/${conversationId}/send`, message),
   invalidates: ({ conversationId }) => [messagesKey(conversationId), listKey],
 });
+
+/** Also by a page that was left since: the text is in its box until the answer, and would be sent twice. */
+export const useIsSendingTakeoverMessage = (conversationId: string | undefined): boolean =>
+  useMutationState({
+    filters: { mutationKey: sendingKey, status: 'pending' },
+    select: ({ state }) => (state.variables as StaffMessage).conversationId,
+  }).some((id) => id === conversationId);
 
 export const useSetAdminTakeoverAiPause = adminMutation({
   send: ({ conversationId, paused }: { conversationId: string; paused: boolean }) =>
