@@ -22,12 +22,12 @@ export function useRowForm<Fields extends object>(row: Fields, options: RowFormO
 
   function onSubmit() {
     const onSuccess = onClose;
-    const save = id ? update.mutateAsync({ id, mergeInto }, { onSuccess }) : create.mutateAsync(values, { onSuccess });
-    draft.markSavedAfter(save);
+    if (id) draft.markSavedAfter(update.mutateAsync({ id, mergeInto }, { onSuccess }));
+    else draft.emptyAfter(create.mutateAsync(values, { onSuccess }));
   }
   function onCancel() {
     draft.reset();
     onClose();
   }
-  return { values, set, form: { onSubmit, onCancel, isPending: create.isPending || update.isPending } };
+  return { values, set, form: { onSubmit, onCancel, isPending: draft.isSaving } };
 }

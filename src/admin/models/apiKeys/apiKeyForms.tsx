@@ -1,4 +1,3 @@
-import { useIsMutating } from '@tanstack/react-query';
 import { type AdminChoice, AdminToggleChips } from '#admin/frame/widgets/AdminChoiceButtons.tsx';
 import { AdminForm } from '#admin/frame/widgets/AdminDialog.tsx';
 import { AdminField, AdminTextField } from '#admin/frame/widgets/AdminField.tsx';
@@ -7,7 +6,7 @@ import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import type { ApiKeyInput, SystemApiKey } from '#core/api/admin/apiKeys.ts';
 import { type RecordDraft, useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
-import { creationKey, useCreateAdminApiKey, useUpdateAdminApiKey } from './apiKeyQueries.ts';
+import { useCreateAdminApiKey, useUpdateAdminApiKey } from './apiKeyQueries.ts';
 
 const API_KEY_SCOPES = labelTable({
   'invite:create': '创建邀请码',
@@ -40,17 +39,15 @@ const ScopeField = ({ draft, choices }: ScopeFieldProps) => (
 export function CreateApiKeyForm({ onClose }: { onClose: () => void }) {
   const draft = useRecordDraft<ApiKeyInput>({ name: '', scopes: [] }, { keptAs: 'API key new' });
   const create = useCreateAdminApiKey();
-  // Also by a form that was closed since.
-  const isCreating = useIsMutating({ mutationKey: creationKey }) > 0;
   const { name, scopes } = draft.values;
 
   return (
     <AdminForm
-      onSubmit={() => draft.markSavedAfter(create.mutateAsync(draft.values, { onSuccess: onClose }))}
+      onSubmit={() => draft.emptyAfter(create.mutateAsync(draft.values, { onSuccess: onClose }))}
       onCancel={onClose}
       canSubmit={name.trim() !== '' && scopes.length > 0}
-      isPending={isCreating}
-      submitLabel={<>{isCreating && <Spinner />}创建</>}
+      isPending={draft.isSaving}
+      submitLabel={<>{draft.isSaving && <Spinner />}创建</>}
       submitVariant="success"
       className="rounded-lg border p-4"
     >

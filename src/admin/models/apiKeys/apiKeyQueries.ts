@@ -30,10 +30,7 @@ const toInput = ({ name, scopes }: ApiKeyInput): ApiKeyInput => ({ name: name.tr
 export const CreatedApiKey = createStore(() => ({ plainKey: '' }));
 export const forgetCreatedApiKey = () => CreatedApiKey.setState({ plainKey: '' });
 
-export const creationKey = [...key, 'create'];
-
 export const useCreateAdminApiKey = adminMutation({
-  mutationKey: creationKey,
   async send(form: ApiKeyInput) {
     const answer = await api.post(path, toInput(form));
     // Without its text, the new key is of no use to anybody.

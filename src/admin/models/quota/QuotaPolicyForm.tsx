@@ -43,7 +43,7 @@ export function QuotaPolicyForm({ onClose }: { onClose: () => void }) {
   return (
     <AdminForm
       testId="admin-quota-editor"
-      onSubmit={() => draft.markSavedAfter(create.mutateAsync(policy, { onSuccess: onClose }))}
+      onSubmit={() => draft.emptyAfter(create.mutateAsync(policy, { onSuccess: onClose }))}
       onCancel={cancel}
       submitLabel="保存"
       pendingLabel={
@@ -55,7 +55,7 @@ export function QuotaPolicyForm({ onClose }: { onClose: () => void }) {
       submitTestId="admin-quota-form-submit"
       cancelTestId="admin-quota-form-cancel"
       canSubmit={policy.agentKey !== '' && (isGlobal || policy.scopeId !== null) && areNumbersValid(policy)}
-      isPending={create.isPending}
+      isPending={draft.isSaving}
       className="rounded-lg border p-4"
     >
       <div className="grid gap-3 sm:auto-cols-fr sm:grid-flow-col">

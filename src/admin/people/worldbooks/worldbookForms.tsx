@@ -35,7 +35,7 @@ export function CreateWorldbookPanel({ blank, onClose, onCreated }: CreateWorldb
   const create = useCreateAdminWorldbookCollection();
   const { name, scope, groupKey, priority } = values;
   const collection = { name: name.trim(), scope, targetGroupKey: scope === 'group' ? groupKey : undefined, priority };
-  const save = () => draft.markSavedAfter(create.mutateAsync(collection, { onSuccess: () => onCreated(values) }));
+  const save = () => draft.emptyAfter(create.mutateAsync(collection, { onSuccess: () => onCreated(values) }));
   function cancel() {
     draft.reset();
     onClose();
@@ -48,7 +48,7 @@ export function CreateWorldbookPanel({ blank, onClose, onCreated }: CreateWorldb
         submitLabel="创建"
         submitTestId="worldbook-create-submit"
         canSubmit={collection.name !== '' && areNumbersValid(collection)}
-        isPending={create.isPending}
+        isPending={draft.isSaving}
       >
         <div className="grid gap-3 sm:grid-cols-2 lg:grid-cols-4">
           <AdminTextField
