@@ -22,7 +22,9 @@ test('an announcement reaches a user once, loses an emptied link, and goes offli
   await rowWith(page, '今晚检修').getByRole('button', { name: '编辑' }).click();
   await page.getByLabel('链接 URL').clear();
   await page.getByTestId('announcement-submit-btn').click();
-  await expect.poll(news).toMatchObject([{ linkUrl: '' }]);
+  // Until the answer, the page would ask whether to leave it.
+  await expect(page.getByTestId('announcement-submit-btn')).toBeHidden();
+  expect(await news()).toMatchObject([{ linkUrl: '' }]);
 
   await page.goto('/messages');
   await expect(page.getByText('今晚检修')).toBeVisible();
