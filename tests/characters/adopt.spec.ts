@@ -1,5 +1,6 @@
-import type { Page } from '@playwright/test';
+import type { Page, Request } from '@playwright/test';
 import { requestsOf } from '../support/api.ts';
+import { dropPage } from '../support/dropPage.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { holdRequests } from '../support/holdRequests.ts';
 import { expectSoundPage } from '../support/soundPage.ts';
@@ -99,6 +100,22 @@ test('two devices write in one new character, and each shows what the other has 
   await expect(nameField(page)).toBeFocused();
   await turn(other, 'visible');
   await expect(control(other, 'name')).toHaveValue('秋禾');
+});
+
+test('what was typed during a slow save outlasts a phone that drops the page', async ({ page, backend }) => {
+  const user = await backend.signIn(page);
+  await page.goto('/adopt');
+  await Promise.all([draftSaved(page), nameField(page).fill('秋')]);
+  await holdRequests(page, '**/character-drafts/*');
+  const isSave = (sent: Request) => sent.method() === 'PATCH';
+  const [slowSave] = await Promise.all([page.waitForRequest(isSave), nameField(page).fill('秋禾')]);
+  await nameField(page).fill('秋禾苗');
+
+  const next = await dropPage(page);
+  const path = slowSave.url().replace(/^.*\/api/, '');
+  await requestsOf(next, user)(`PATCH ${path}`, slowSave.postDataJSON());
+  await Promise.all([draftSaved(next), next.goto('/adopt')]);
+  await expect(nameField(next)).toHaveValue('秋禾苗');
 });
 
 test('a late restore leaves what was typed meanwhile', async ({ page, backend }) => {

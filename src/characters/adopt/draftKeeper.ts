@@ -14,6 +14,8 @@ import {
 import { createDraftSession } from '../drafts/draftSession.ts';
 
 const AUTOSAVE_MS = 800;
+/** A save that was on its way when the device's copy was made may be stored so much later. */
+const SLOW_SAVE_MS = 5000;
 
 export type DraftPlace = 'cloud' | 'local';
 
@@ -52,7 +54,7 @@ const restored = (draft: CharacterDraft, source: DraftPlace, savedAt: number) =>
 /** Whether the server's draft holds nothing that the device's copy lacks. */
 function isSuperseded({ payload, updatedAt }: CloudCharacterDraft, local: CharacterDraft, localTime: number): boolean {
   const isSame = JSON.stringify(payload) === JSON.stringify(readCharacterDraftFields({ ...local }));
-  return isSame || !hasCharacterDraftContent(payload) || localTime > updatedAt;
+  return isSame || !hasCharacterDraftContent(payload) || localTime + SLOW_SAVE_MS > updatedAt;
 }
 
 /** Keeps what is typed into the create form: on the server, or on the device while the server is out of reach. */
