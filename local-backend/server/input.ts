@@ -11,6 +11,8 @@ import { atMost } from './turns.ts';
 export type Reader = <Schema extends v.GenericSchema>(schema: Schema) => v.InferOutput<Schema>;
 
 export const MAX_JSON_BYTES = 2 * 1024 * 1024;
+/** Each takes some hundred bytes more than it holds, and a client may send one byte at a time. */
+const MAX_JSON_PIECES = 10_000;
 const MAX_FORM_BYTES = 50 * 1024 * 1024;
 const MAX_FORM_PARTS = 1000;
 const MAX_PART_HEAD = 16 * 1024;
@@ -70,7 +72,9 @@ export async function readJson(request: Request): Promise<Loose> {
   if (!request.headers.get('Content-Type')?.startsWith('application/json')) return {};
   const chunks: Uint8Array<ArrayBuffer>[] = [];
   const tooLarge = () => refuse(413, 'TOO_LARGE');
-  for await (const chunk of bytesOf(request, MAX_JSON_BYTES, tooLarge)) chunks.push(chunk);
+  for await (const chunk of bytesOf(request, MAX_JSON_BYTES, tooLarge)) {
+    if (chunks.push(chunk) > MAX_JSON_PIECES) tooLarge();
+  }
   return chunks.length ? parseJsonObject(await new Blob(chunks).text()) : {};
 }
 
