@@ -17,6 +17,7 @@ import { createRouter, type Route } from './server/router.ts';
 import { bearerToken, callerOf } from './server/sessions.ts';
 import { settings } from './server/settings.ts';
 import { saveChanges } from './server/transaction.ts';
+import { keepUntilRead } from './server/unreadAnswers.ts';
 
 type Env = { Bindings: HttpBindings };
 
@@ -46,12 +47,19 @@ function contextOf(c: HonoContext<Env>): Context {
 }
 
 /** The answer of a handler, or its refusal, as a response. */
-async function respond(work: () => Promise<unknown>, circumstances: Circumstances): Promise<Response> {
+async function respond(
+  work: () => Promise<unknown>,
+  { outgoing }: HttpBindings,
+  circumstances: Circumstances,
+): Promise<Response> {
   try {
     const answer = await work();
     saveChanges();
     if (answer instanceof Response) return answer;
-    return answer === undefined ? new Response(null, { status: 204 }) : Response.json(answer);
+    if (answer === undefined) return new Response(null, { status: 204 });
+    const json = JSON.stringify(answer);
+    keepUntilRead(outgoing, Buffer.byteLength(json));
+    return new Response(json, { headers: { 'Content-Type': 'application/json' } });
   } catch (error) {
     const refusal = error instanceof Refusal ? error : new Refusal(500, 'INTERNAL', 'Something went wrong here.');
     if (refusal !== error) reportError(error, circumstances);
@@ -134,7 +142,7 @@ export function createApp(routes: readonly Route[], frames: FrameTable) {
       void outgoing.once('close', () => (outgoing.writableFinished && !socket?.errored) || run());
     const work = () => {
       const caller = callerOf(bearerToken(request.headers));
-      return respond(() => handle(request, path, caller, whenLost), {
+      return respond(() => handle(request, path, caller, whenLost), c.env, {
         source: 'server',
         requestMethod: request.method,
         requestPath: `/api${path}`,
