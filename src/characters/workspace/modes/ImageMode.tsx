@@ -19,17 +19,15 @@ function useGenerateWorkspaceImage() {
   return async () => {
     const state = visit.store.getState();
     if (!canGenerate(state) || state.isGenerating) return;
-    update({ isGenerating: true, generationError: '', generatedUrl: null, generatedFileId: null });
+    // The former picture stands nowhere else: it stays until there is another one.
+    update({ isGenerating: true, generationError: '' });
     try {
       const { imageUrls, fileIds } = await generation.mutateAsync(toImageGenRequest(state));
       const [generatedUrl] = imageUrls;
       if (!generatedUrl) throw new Error(GENERATION_FAILED);
       update({ isGenerating: false, generatedUrl, generatedFileId: fileIds[0] ?? null });
     } catch (failure) {
-      // The former picture stands nowhere else.
-      const { generatedUrl, generatedFileId } = state;
-      const generationError = messageOf(failure, GENERATION_FAILED);
-      update({ isGenerating: false, generatedUrl, generatedFileId, generationError });
+      update({ isGenerating: false, generationError: messageOf(failure, GENERATION_FAILED) });
     }
   };
 }
@@ -61,7 +59,7 @@ function Preview({ onRegenerate }: { onRegenerate: () => void }) {
   const { update, openWorkspaceMode } = useWorkspace();
   const url = useWorkspaceValue((state) => state.generatedUrl);
   const isGenerating = useWorkspaceValue((state) => state.isGenerating);
-  if (!url) {
+  if (isGenerating || !url) {
     return (
       <p
         role="status"
