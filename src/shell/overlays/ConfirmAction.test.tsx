@@ -92,11 +92,18 @@ test('lets go of whoever waits in vain, and leaves the next question alone', asy
       <Rows remove={remove} />
     </MemoryRouter>,
   );
-  for (const testId of ['ask', 'confirm']) await click(testId);
-  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 11_000);
+  let now = Date.now();
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now);
   onTestFinished(() => clock.mockRestore());
-  await click('cancel');
-  await vi.waitFor(() => expect(dialogText()).toBeUndefined());
+  for (const count of [1, 2]) {
+    await click('ask');
+    expect(dialogText()).not.toContain('Deleting');
+    await click('confirm');
+    expect(remove).toHaveBeenCalledTimes(count);
+    now += 11_000;
+    await click('cancel');
+    await vi.waitFor(() => expect(dialogText()).toBeUndefined());
+  }
 
   await click('ask');
   fail?.(new Error('gone'));

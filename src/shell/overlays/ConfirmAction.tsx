@@ -8,7 +8,6 @@ type Appearance = Omit<ConfirmDialogProps, 'isOpen' | 'onClose' | 'onConfirm' | 
 
 /** What `useMutation` gives. A method, so that TypeScript names a property that is missing and not this one. */
 interface Mutation<Answer, Target> {
-  isPending: boolean;
   mutateAsync(target: Target, options: MutateOptions<Answer, Error, Target>): Promise<Answer>;
 }
 
@@ -53,16 +52,17 @@ export function ConfirmAction<Answer, Target>(props: ConfirmActionProps<Answer, 
   const { mutation, target, children, onClose, onSuccess, onError, ...question } = props;
   const { errorText, busyLabel, closableWhileRunning, ...appearance } = question;
   const [isTriggered, setIsTriggered] = useState(false);
-  const [failure, setFailure] = useState<Error | null>(null);
-  // `isPending` arrives with the next frame, which a double click can beat.
-  const running = useRef<{ since: number; isLeft: boolean }>(undefined);
+  /** Of the open question: its change is on its way, or has failed. */
+  const [progress, setProgress] = useState<'running' | Error>();
+  /** The change that the open question waits for. One that was left goes on, and may end under another question. */
+  const awaited = useRef<{ since: number }>(undefined);
 
   const isOpen = children ? isTriggered : target !== null;
   // What is fetched behind the question must not change what it is about.
   const [asked, setAsked] = useState({ isOpen, target });
   if (asked.isOpen !== isOpen) {
     setAsked({ isOpen, target });
-    setFailure(null);
+    setProgress(undefined);
   }
 
   const close = () => {
@@ -70,29 +70,29 @@ export function ConfirmAction<Answer, Target>(props: ConfirmActionProps<Answer, 
     onClose?.();
   };
   const cancel = () => {
-    const run = running.current;
-    if (run && !closableWhileRunning && Date.now() - run.since < PATIENCE_MS) return;
-    if (run) run.isLeft = true;
+    const isEarly = awaited.current && Date.now() - awaited.current.since < PATIENCE_MS;
+    if (isEarly && !closableWhileRunning) return;
+    awaited.current = undefined;
     close();
   };
   const textOf = (error: Error) => (typeof errorText === 'function' ? errorText(error) : errorText);
   const confirm = async () => {
     const about = asked.target;
-    if (about === null || running.current) return;
-    const run = { since: Date.now(), isLeft: false };
-    running.current = run;
-    setFailure(null);
-    // Another question may be open by then.
+    if (about === null || awaited.current) return;
+    const change = { since: Date.now() };
+    awaited.current = change;
+    setProgress('running');
     const succeed = (answer: Answer) => {
-      if (!run.isLeft) close();
+      if (awaited.current === change) close();
       onSuccess?.(answer, about);
     };
     const fail = (error: Error) => {
-      if (!run.isLeft) setFailure(error);
+      if (awaited.current === change) setProgress(error);
       else if (errorText) showToast('error', textOf(error) ?? '');
+      onError?.(error);
     };
-    await mutation.mutateAsync(about, { onSuccess: succeed, onError }).catch(fail);
-    running.current = undefined;
+    await mutation.mutateAsync(about, { onSuccess: succeed, onError: fail }).catch(() => {});
+    if (awaited.current === change) awaited.current = undefined;
   };
 
   const busy = busyLabel ?? (
@@ -110,8 +110,8 @@ export function ConfirmAction<Answer, Target>(props: ConfirmActionProps<Answer, 
         isOpen={isOpen}
         onClose={cancel}
         onConfirm={() => void confirm()}
-        confirmLabel={mutation.isPending ? busy : appearance.confirmLabel}
-        error={failure && textOf(failure)}
+        confirmLabel={progress === 'running' ? busy : appearance.confirmLabel}
+        error={progress instanceof Error && textOf(progress)}
       />
     </>
   );
