@@ -70,9 +70,13 @@ describe('LocaleStore', () => {
     expect(kept()).toMatchObject({ state: { locale: 'en' } });
   });
 
-  it('undoes nothing that another tab has chosen', async () => {
+  it('undoes nothing that another tab has chosen, and writes nothing back to it', async () => {
     const store = await start();
-    localStorage.setItem('vesk-locale', JSON.stringify({ state: { appearanceMode: 'dark' }, version: 0 }));
+    const chosen = JSON.stringify({ state: { appearanceMode: 'dark' }, version: 0 });
+    localStorage.setItem('vesk-locale', chosen);
+    window.dispatchEvent(new StorageEvent('storage', { key: 'vesk-locale' }));
+    expect(store.getState().appearanceMode).toBe('dark');
+    expect(localStorage.getItem('vesk-locale')).toBe(chosen);
     store.getState().setLocale('zh-CN');
     expect(kept()).toMatchObject({ state: { appearanceMode: 'dark', locale: 'zh-CN' } });
   });
