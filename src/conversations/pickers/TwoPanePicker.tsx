@@ -81,13 +81,15 @@ export function TwoPanePicker<Item extends PickerItem, Answer, Target>(
   const byNameOnly = props.searchByNameOnly;
   const found = useMemo(() => searchSections(sections, search, { byNameOnly }), [sections, search, byNameOnly]);
 
+  const { target } = props;
+  const { mutate, isPending, error, reset } = props.mutation;
   const close = () => {
+    // Whoever leaves doesn't wait for the answer: the next choice is free, and nothing opens by itself.
+    if (isPending) reset();
     setSearch('');
     onSelect([]);
     onClose();
   };
-  const { target } = props;
-  const { mutate, isPending, error } = props.mutation;
   const finish = (answer: Answer) => {
     close();
     props.onConfirmed?.(answer);

@@ -73,7 +73,7 @@ test('a removal that fails half way goes on with the rest, also after somebody w
   expect(removed).toEqual(['a', 'b', 'b'].map((id) => `DELETE /conversations/g/members/${id}`));
 });
 
-test('a character is shared with a person, not with a character; nobody else can be chosen on the way', async () => {
+test('a character is shared with a person, not with a character; a share that hangs holds up no other', async () => {
   const share = vi.fn();
   let letAnswer: (answer: object) => void = () => {};
   const changes = await open(
@@ -90,13 +90,19 @@ test('a character is shared with a person, not with a character; nobody else can
   );
   await press('share-character-desktop-item-friend-character:seven');
   expect(find('share-character-desktop-confirm')?.disabled).toBe(true);
-  await press('share-character-desktop-item-peer-user:pei');
   const isHeld = () => Boolean(find('share-character-desktop-item-friend-character:seven')?.closest('[inert]'));
-  expect(isHeld()).toBe(false);
-  await press('share-character-desktop-confirm');
-  await vi.waitFor(() => expect(isHeld()).toBe(true));
+  const shareWithPei = async () => {
+    expect(isHeld()).toBe(false);
+    await press('share-character-desktop-item-peer-user:pei');
+    await press('share-character-desktop-confirm');
+    await vi.waitFor(() => expect(isHeld()).toBe(true));
+  };
+  // The service hangs.
+  await shareWithPei();
+  await press('share-character-desktop-cancel');
+  await shareWithPei();
   letAnswer({ conversationId: 'with-pei' });
   await vi.waitFor(() => expect(share).toHaveBeenCalledWith('with-pei'));
-  const body = { characterId: 'bojun', shareType: 'template', targetUserId: 'pei' };
-  expect(changes()).toEqual([['POST /share/character', body]]);
+  const request = ['POST /share/character', { characterId: 'bojun', shareType: 'template', targetUserId: 'pei' }];
+  expect(changes()).toEqual([request, request]);
 });
