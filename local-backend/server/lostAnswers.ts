@@ -1,3 +1,4 @@
+import { keepNewest } from './memory.ts';
 import { hashToken } from './secrets.ts';
 
 const KEPT_FOR = 10_000;
@@ -10,9 +11,8 @@ export type WhenLost = (run: () => void) => void;
 const lost = new Map<string, Promise<unknown>>();
 
 function keep(key: string, answer: Promise<unknown>): void {
-  const [oldest] = lost.keys();
-  if (lost.size >= MAX_KEPT && oldest) lost.delete(oldest);
   lost.set(key, answer);
+  keepNewest(lost, MAX_KEPT);
   const forget = () => {
     if (lost.get(key) === answer) lost.delete(key);
   };
