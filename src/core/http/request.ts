@@ -55,8 +55,8 @@ function clientHeaders(token: string | null): Record<string, string> {
 
 function toApiError({ status, statusText, data, isFromService }: WireAnswer, fallback?: string): ApiError {
   const body: Loose = isRecord(data) ? data : { message: filledText(data) ?? statusText };
-  // While the service is away, its gateway may say so to everything. That decides nothing: neither that a chat has gone
-  // nor that a session is over.
+  // While the service is away, its gateway may answer everything with these two. That decides nothing: neither that a
+  // chat has gone nor that a session is over.
   const isNoDecision = !isFromService && (status === 403 || status === 404);
   const statusCode = isNoDecision ? 502 : status;
   return new ApiError({ ...body, message: body.message || fallback, error: body.error ?? statusText }, statusCode);
