@@ -3,7 +3,7 @@ import { storageKeys } from '#core/device/storageKeys.ts';
 import { sleep } from '#core/lib/async.ts';
 import { fieldsOf, type Loose, numberOrNull } from '#core/lib/read.ts';
 import { onPageHidden } from '#core/platform/onPageHidden.ts';
-import { serviceNow } from '#core/status/serviceClock.ts';
+import { earliestNewTime } from '#core/status/serviceClock.ts';
 import { isRefusal } from './apiError.ts';
 
 const PATIENCE_MS = 5000;
@@ -54,8 +54,7 @@ export async function sendWordsOnce<Answer>(
   findMadeSince: (time: number) => Promise<Answer | undefined>,
 ): Promise<Answer> {
   const earlier = numberOrNull(unanswered.get()[words]);
-  // Some services tell times in whole seconds.
-  const time = earlier ?? Math.floor(serviceNow() / 1000) * 1000;
+  const time = earlier ?? earliestNewTime();
   const findMade = () => findMadeSince(time);
   const note = (isUnanswered: boolean) => {
     const { [words]: _, ...others } = unanswered.get();

@@ -1,14 +1,13 @@
 import { getConversations } from '#core/api/conversations.ts';
 import { newRowFinder } from '#core/http/sendOrFind.ts';
 import { queryClient } from '#core/query/client.ts';
-import { serviceNow } from '#core/status/serviceClock.ts';
+import { earliestNewTime } from '#core/status/serviceClock.ts';
 import { conversationsQueryOptions } from './conversationsQuery.ts';
 import type { ServerConversation } from './types.ts';
 
 /** For `sendOrFind`, with a change that makes a conversation: finds the id of the one that has come since. */
 export function newConversationFinder(isThisOne: (conversation: ServerConversation) => boolean) {
-  // Some services tell the time in whole seconds.
-  const start = serviceNow() - 1000;
+  const start = earliestNewTime();
   // The held list may be an old one, and lack others.
   const isNew = ({ lastMessageAt }: ServerConversation) => !(Date.parse(lastMessageAt ?? '') < start);
   const find = newRowFinder(

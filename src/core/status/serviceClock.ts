@@ -12,6 +12,9 @@ export function noteServiceTime(time: unknown): void {
 /** The time by the service's clock, which stamps the messages. */
 export const serviceNow = (): number => Date.now() + lead;
 
+/** What is made from now on has this time or a later one: some services tell whole seconds. */
+export const earliestNewTime = (): number => Math.floor(serviceNow() / 1000) * 1000;
+
 /** How long ago something was, in whole units. Each is NaN for what is no time. */
 export function timeSince(time: string | number | null | undefined): Record<'minutes' | 'hours' | 'days', number> {
   const minutes = Math.floor((serviceNow() - new Date(time ?? NaN).getTime()) / 60_000);
