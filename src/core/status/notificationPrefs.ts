@@ -19,22 +19,26 @@ export type NotificationPrefs = typeof defaultNotificationPrefs;
 export const isValidNotificationPrefs = (value: unknown): value is NotificationPrefs =>
   isRecord(value) && Object.keys(defaultNotificationPrefs).every((field) => typeof value[field] === 'boolean');
 
-const stored = localValue(
+const stored = localValue<NotificationPrefs>(
   storageKeys.notificationPrefs,
   asJson((value) => (isValidNotificationPrefs(value) ? value : defaultNotificationPrefs)),
-  undefined,
+  defaultNotificationPrefs,
 );
 
 /** How this device announces what arrives. The backend never learns of it. */
-const prefsStore = createStore<NotificationPrefs>()(() => stored.get() ?? defaultNotificationPrefs);
+const prefsStore = createStore<NotificationPrefs>()(stored.get);
+
+// Another tab has changed them.
+window.addEventListener('storage', ({ key }) => {
+  if (key === storageKeys.notificationPrefs) prefsStore.setState(stored.get());
+});
 
 export const getNotificationPrefs = (): NotificationPrefs => prefsStore.getState();
 
 export const useNotificationPrefs = (): NotificationPrefs => useStore(prefsStore);
 
 export function setNotificationPref(field: keyof NotificationPrefs, value: boolean): void {
-  // Another tab may have changed the others.
-  prefsStore.setState({ ...stored.get(), [field]: value });
+  prefsStore.setState({ [field]: value });
   stored.set(prefsStore.getState());
 }
 

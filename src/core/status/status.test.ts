@@ -56,6 +56,8 @@ test('notification preferences outlive the page until they are reset; a damaged 
   (await load()).setNotificationPref('soundOnArrive', true);
   const prefs = await load();
   (await load()).setNotificationPref('vibrateOnArrive', true);
+  window.dispatchEvent(new StorageEvent('storage', { key }));
+  expect(prefs.getNotificationPrefs().vibrateOnArrive).toBe(true);
   prefs.setNotificationPref('redDotSystem', false);
   const changed = { soundOnArrive: true, vibrateOnArrive: true, redDotSystem: false };
   expect((await load()).getNotificationPrefs()).toEqual({ ...prefs.defaultNotificationPrefs, ...changed });
