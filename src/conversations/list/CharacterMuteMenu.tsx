@@ -27,30 +27,33 @@ const placeMenu = ({ x, y } = { x: (window.innerWidth - WIDTH_PX) / 2, y: window
 });
 
 /** Keeps a character from writing unasked for a while. */
-function CharacterMuteMenu({ characterId, characterName, position, isOpen, onClose }: CharacterMuteMenuProps) {
+const CharacterMuteMenu = ({ characterId, characterName, position, isOpen, onClose }: CharacterMuteMenuProps) => (
+  <PopoverMenu
+    isOpen={isOpen}
+    onClose={onClose}
+    label={characterName}
+    testId={`contact-row-context-menu-${characterId}`}
+    place={placeMenu(position)}
+    className="w-42"
+  >
+    <p className="text-muted truncate px-1.5 pt-0.5 pb-1 text-xs">{characterName}</p>
+    <MuteChoices characterId={characterId} onMuted={onClose} />
+  </PopoverMenu>
+);
+
+/** They begin anew at each opening: a request that hangs concerns no other character. */
+function MuteChoices({ characterId, onMuted }: { characterId: string; onMuted: () => void }) {
   const { mutate, isPending } = useMutation(muteCharacterMutation(characterId));
-  return (
-    <PopoverMenu
-      isOpen={isOpen}
-      onClose={onClose}
-      label={characterName}
-      testId={`contact-row-context-menu-${characterId}`}
-      place={placeMenu(position)}
-      className="w-42"
-    >
-      <p className="text-muted truncate px-1.5 pt-0.5 pb-1 text-xs">{characterName}</p>
-      {muteEnds.map(({ key, label, until }) => (
-        <MenuItem
-          key={key}
-          icon={BellOff}
-          label={label}
-          disabled={isPending}
-          testId={`contact-mute-character-${characterId}-${key}`}
-          onClick={() => mutate(until(), { onSuccess: onClose })}
-        />
-      ))}
-    </PopoverMenu>
-  );
+  return muteEnds.map(({ key, label, until }) => (
+    <MenuItem
+      key={key}
+      icon={BellOff}
+      label={label}
+      disabled={isPending}
+      testId={`contact-mute-character-${characterId}-${key}`}
+      onClick={() => mutate(until(), { onSuccess: onMuted })}
+    />
+  ));
 }
 
 /** The menu of a list of characters, and the function that opens it for one of them. */
