@@ -19,6 +19,7 @@ import {
 import type { CropResult } from './cropKinds.ts';
 import { CropStage } from './CropStage.tsx';
 import { PickImageButton } from './PickImageButton.tsx';
+import { useDialogWork } from './useDialogWork.ts';
 import { useImagePicker } from './useImagePicker.tsx';
 import { useImagePreview } from './useImagePreview.ts';
 import { ZoomSlider } from './ZoomSlider.tsx';
@@ -36,37 +37,29 @@ interface CharacterImagePickerProps {
 
 /** Avatar, cover and background from one image, each framed in a tab of its own. */
 export function CharacterImagePicker({ isOpen, onClose, onConfirm, onSavingChange }: CharacterImagePickerProps) {
-  const [isSaving, setIsSaving] = useState(false);
-  const markSaving = (saving: boolean) => {
-    setIsSaving(saving);
-    onSavingChange?.(saving);
-  };
-  const close = () => {
-    if (!isSaving) onClose();
-  };
-  const save = async (slots: ImageSlots) => {
-    markSaving(true);
-    try {
-      await onConfirm(await uploadCharacterImages(slots));
+  const { isBusy, isHeld, close, run } = useDialogWork({ onClose, onBusyChange: onSavingChange });
+  const save = (slots: ImageSlots) =>
+    run(async (signal) => {
+      const images = await uploadCharacterImages(slots);
+      if (signal.aborted) return;
+      await onConfirm(images);
       onClose();
-    } finally {
-      markSaving(false);
-    }
-  };
+    });
   return (
     <CenterModal isOpen={isOpen} onClose={close} className="flex w-full max-w-lg flex-col overflow-hidden">
-      <PickerContent isSaving={isSaving} onClose={close} onSave={save} />
+      <PickerContent isSaving={isBusy} isHeld={isHeld} onClose={close} onSave={save} />
     </CenterModal>
   );
 }
 
 interface PickerContentProps {
   isSaving: boolean;
+  isHeld: boolean;
   onClose: () => void;
   onSave: (slots: ImageSlots) => Promise<void>;
 }
 
-function PickerContent({ isSaving, onClose, onSave }: PickerContentProps) {
+function PickerContent({ isSaving, isHeld, onClose, onSave }: PickerContentProps) {
   const { adopt_page: texts } = useI18n();
   const [tab, setTab] = useState<ImageSlotKey>('avatar');
   const [slots, setSlots] = useState<ImageSlots>();
@@ -138,7 +131,7 @@ function PickerContent({ isSaving, onClose, onSave }: PickerContentProps) {
         {error && <FormError data-testid="char-image-picker-error">{error}</FormError>}
         {slots && <p className="text-muted text-xs">{texts.image_picker_first_image_applied}</p>}
         <div className="grid grid-cols-2 gap-3">
-          <Button variant="secondary" data-testid="char-image-picker-cancel" disabled={isSaving} onClick={onClose}>
+          <Button variant="secondary" data-testid="char-image-picker-cancel" disabled={isHeld} onClick={onClose}>
             {texts.image_picker_cancel}
           </Button>
           <Button

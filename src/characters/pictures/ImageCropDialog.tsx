@@ -11,6 +11,7 @@ import { Spinner } from '#shell/ui/Spinner.tsx';
 import { CROP_KINDS, renderCropDialogResult, type CropKind, type CropResult } from './cropKinds.ts';
 import { CropPreviewFrame } from './CropPreviewFrame.tsx';
 import { CropStage } from './CropStage.tsx';
+import { useDialogWork } from './useDialogWork.ts';
 import { useImagePreview, type ImagePreview } from './useImagePreview.ts';
 import { ZoomSlider } from './ZoomSlider.tsx';
 
@@ -43,25 +44,16 @@ export function ImageCropDialog(props: ImageCropDialogProps) {
   const image = useImagePreview(file);
   const { preview } = image;
   const aspectRatio = props.aspectRatio ?? CROP_KINDS[kind].aspectRatio;
-  const [isBusy, setIsBusy] = useState(false);
-
+  const { isBusy, isHeld, close, run } = useDialogWork({ onClose });
   const [crop, setCrop] = useFraming(preview, normalizeFocalCrop(props.initialCrop));
 
-  const close = () => {
-    if (!isBusy) onClose();
-  };
-  const confirm = async () => {
+  const confirm = () => {
     if (!preview) return;
-    setIsBusy(true);
-    try {
+    run(async (signal) => {
       const output = await renderCropDialogResult(kind, { file: preview.file, crop }, props.aspectRatio);
       await onConfirm({ file: output, crop });
-      if (closeOnConfirm) onClose();
-    } catch (error) {
-      logger.error('Confirming a crop failed', error);
-    } finally {
-      setIsBusy(false);
-    }
+      if (closeOnConfirm && !signal.aborted) onClose();
+    }).catch((error: unknown) => logger.error('Confirming a crop failed', error));
   };
 
   const hasPreviews = mode === 'default';
@@ -101,10 +93,10 @@ export function ImageCropDialog(props: ImageCropDialogProps) {
         {hasPreviews && <Previews kind={kind} preview={preview} crop={crop} editorRatio={aspectRatio} />}
       </div>
       <footer className="grid grid-cols-2 gap-3 p-5 pt-3 md:flex md:justify-end md:px-6 md:pb-6 md:*:min-w-32">
-        <Button variant="secondary" disabled={isBusy} onClick={close}>
+        <Button variant="secondary" disabled={isHeld} onClick={close}>
           取消
         </Button>
-        <Button disabled={!preview || isBusy} onClick={() => void confirm()}>
+        <Button disabled={!preview || isBusy} onClick={confirm}>
           {isBusy && <Spinner />}
           {props.confirmLabel}
         </Button>

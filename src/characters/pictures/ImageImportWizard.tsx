@@ -52,26 +52,24 @@ export function ImageImportWizard(props: ImageImportWizardProps) {
   const toggle = (target: ImportTarget) =>
     update({ skipped: skipped.includes(target) ? skipped.filter((each) => each !== target) : [...skipped, target] });
 
-  const confirmStep = async (target: ImportTarget, result: CropResult) => {
-    const results = { ...progress.results, [target]: result };
-    if (target === 'avatar' && chosen.includes('background')) return update({ results, step: 'crop-background' });
-    update({ isFinishing: true });
-    try {
-      await onComplete(results);
-      onClose();
-    } finally {
-      update({ isFinishing: false });
-    }
-  };
-
   const cropStep = (target: ImportTarget) => {
     const isCurrent = isOpen && step === `crop-${target}`;
+    const isLast = target === 'background' || !chosen.includes('background');
     return {
       isOpen: isCurrent,
       file: isCurrent ? file : null,
-      closeOnConfirm: false,
+      closeOnConfirm: isLast,
       onClose,
-      onConfirm: (result: CropResult) => confirmStep(target, result),
+      async onConfirm(result: CropResult) {
+        const results = { ...progress.results, [target]: result };
+        if (!isLast) return update({ results, step: 'crop-background' });
+        update({ isFinishing: true });
+        try {
+          await onComplete(results);
+        } finally {
+          update({ isFinishing: false });
+        }
+      },
     };
   };
 

@@ -1,5 +1,5 @@
 import { act } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { uploadFile } from '#core/http/files.ts';
 import { render } from '#core/testing/render.ts';
 import { DEFAULT_FOCAL_CROP } from '#shell/images/focalCrop.ts';
@@ -7,6 +7,7 @@ import { makeAvatarVariantFiles, renderCroppedImage } from '#shell/images/prepar
 import { uploadAvatarVariants } from './avatarVariants.ts';
 import { uploadCharacterImages } from './characterImages.ts';
 import { renderCropDialogResult } from './cropKinds.ts';
+import { ImageCropDialog } from './ImageCropDialog.tsx';
 import { ImageImportWizard } from './ImageImportWizard.tsx';
 
 vi.mock(import('#core/http/files.ts'));
@@ -70,12 +71,13 @@ test('a cover is cropped once: cut by its framing, it travels with the neutral c
   expect(images).toMatchObject({ coverUrl: '/files/character-cover', coverCrop: DEFAULT_FOCAL_CROP });
 });
 
+const press = (name: string) =>
+  act(async () => {
+    const buttons = [...document.querySelectorAll('button')].filter((button) => !button.closest('[inert]'));
+    buttons.find((button) => (button.getAttribute('aria-label') ?? button.textContent) === name)?.click();
+  });
+
 test('the wizard frames each target by itself, and a failed finish can be confirmed again', async () => {
-  const press = (name: string) =>
-    act(async () => {
-      const buttons = [...document.querySelectorAll('button')].filter((button) => !button.closest('[inert]'));
-      buttons.find((button) => (button.getAttribute('aria-label') ?? button.textContent) === name)?.click();
-    });
   const onComplete = vi.fn<() => Promise<void>>().mockRejectedValueOnce(new Error('Upload failed'));
   const onClose = vi.fn<() => void>();
   await render(<ImageImportWizard isOpen file={photo} onClose={onClose} onComplete={onComplete} />);
@@ -87,5 +89,25 @@ test('the wizard frames each target by itself, and a failed finish can be confir
     avatar: { file: expect.objectContaining({ name: '1024x1024' }), crop: { ...DEFAULT_FOCAL_CROP, zoom: 1.1 } },
     background: { file: expect.objectContaining({ name: 'optimized cat.photo.png' }), crop: DEFAULT_FOCAL_CROP },
   });
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
+test('a dialog lets go of an upload that is never answered, and of its late answer', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  let answer: (() => void) | undefined;
+  const onConfirm = () => new Promise<void>((resolve) => (answer = resolve));
+  const onClose = vi.fn<() => void>();
+  const texts = { title: '裁剪头像', confirmLabel: '完成' };
+  await render(
+    <ImageCropDialog isOpen file={photo} kind="avatar" {...texts} onClose={onClose} onConfirm={onConfirm} />,
+  );
+
+  for (const name of ['完成', '取消']) await press(name);
+  expect(onClose).not.toHaveBeenCalled();
+  await act(() => vi.advanceTimersByTimeAsync(10_000));
+  await press('取消');
+  expect(onClose).toHaveBeenCalledOnce();
+  await act(async () => answer?.());
   expect(onClose).toHaveBeenCalledOnce();
 });

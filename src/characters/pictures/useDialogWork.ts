@@ -1,0 +1,50 @@
+import { useRef, useState } from 'react';
+import { sleep } from '#core/lib/async.ts';
+
+/** A slow upload needs its time, but one that is never answered must not hold the user for good. */
+const LONGEST_HOLD_MS = 10_000;
+
+interface DialogWorkOptions {
+  onClose: () => void;
+  onBusyChange?: (isBusy: boolean) => void;
+}
+
+/** For a dialog that waits for its work, as an upload: it can be closed meanwhile only if that takes too long. */
+export function useDialogWork({ onClose, onBusyChange }: DialogWorkOptions) {
+  const [phase, setPhase] = useState<'idle' | 'held' | 'overdue'>('idle');
+  const running = useRef<AbortController>(undefined);
+
+  function end(): void {
+    if (!running.current) return;
+    running.current.abort();
+    running.current = undefined;
+    setPhase('idle');
+    onBusyChange?.(false);
+  }
+
+  const close = (): void => {
+    if (phase === 'held') return;
+    end();
+    onClose();
+  };
+
+  /** The signal tells the work that its dialog has been closed. */
+  const run = async (work: (signal: AbortSignal) => Promise<void>): Promise<void> => {
+    // `isBusy` arrives with the next frame, which a double click can beat.
+    if (running.current) return;
+    const { signal } = (running.current = new AbortController());
+    setPhase('held');
+    onBusyChange?.(true);
+    sleep(LONGEST_HOLD_MS, signal).then(
+      () => setPhase('overdue'),
+      () => {},
+    );
+    try {
+      await work(signal);
+    } finally {
+      if (!signal.aborted) end();
+    }
+  };
+
+  return { isBusy: phase !== 'idle', isHeld: phase === 'held', close, run };
+}
