@@ -56,8 +56,7 @@ export function ChatBackgroundEditor({ target, query, currentBackgroundUrl, curr
   const [blurWhileEmpty, setBlurWhileEmpty] = useState(false);
 
   const url = resolveFileUrl(currentBackgroundUrl);
-  const savedBlur = url ? (currentBlur ?? true) : blurWhileEmpty;
-  const blur = changeBlur.isPending ? changeBlur.variables : savedBlur;
+  const blur = url ? (currentBlur ?? true) : blurWhileEmpty;
   const isBusy = setBackground.isPending || clear.isPending || picker.isBusy;
   const { aspectRatio, maxWidth, header, composer } = frames[target.layout];
 
