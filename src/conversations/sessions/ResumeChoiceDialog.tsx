@@ -4,6 +4,8 @@ import { Button } from '#shell/ui/Button.tsx';
 
 interface ResumeChoiceDialogProps {
   isOpen: boolean;
+  /** Until one is opened: each request for a dream makes a copy. */
+  isBusy: boolean;
   onClose: () => void;
   daysSinceLastActivity: number;
   /** As if no time had passed. */
@@ -18,12 +20,14 @@ export const ResumeChoiceDialog = (props: ResumeChoiceDialogProps) => (
     <div className="mt-5 grid gap-2">
       <Choice
         testId="resume-choice-dream"
+        disabled={props.isBusy}
         title="🌙 入梦"
         description="忽略时间，从上次的节点继续故事"
         onClick={props.onDream}
       />
       <Choice
         testId="resume-choice-continue"
+        disabled={props.isBusy}
         title="☀️ 接续"
         description="承认时间过去了，带着新的记忆回到场景"
         onClick={props.onContinue}
@@ -39,15 +43,16 @@ interface ChoiceProps {
   testId: string;
   title: string;
   description: string;
+  disabled: boolean;
   onClick: () => void;
 }
 
-const Choice = ({ testId, title, description, onClick }: ChoiceProps) => (
+const Choice = ({ testId, title, description, ...button }: ChoiceProps) => (
   <button
     type="button"
     data-testid={testId}
-    onClick={onClick}
-    className="hover:bg-raised rounded-xl border px-4 py-3 text-left transition-colors"
+    {...button}
+    className="hover:bg-raised rounded-xl border px-4 py-3 text-left transition-colors disabled:opacity-50"
   >
     <span className="block text-sm font-medium">{title}</span>
     <span className="text-muted block text-xs">{description}</span>

@@ -64,8 +64,6 @@ export function SessionHistoryPage() {
   useEffect(() => noteVisit(), []);
 
   const resumeAndOpen = (session: ConversationSession, choice: ResumeChoice) => {
-    // Each request for a dream makes a copy.
-    if (resume.isPending) return;
     const onSuccess = ({ id }: ConversationSession) => {
       setToResume(null);
       void openConversation(id);
@@ -112,6 +110,7 @@ export function SessionHistoryPage() {
                 session={session}
                 onAction={(action) => rowActions[action](session)}
                 isArchiving={archive.isPending && archive.variables === session.id}
+                isResuming={resume.isPending}
               />
             ))}
           </ListSection>
@@ -119,6 +118,7 @@ export function SessionHistoryPage() {
       </QueryState>
       <ResumeChoiceDialog
         isOpen={toResume !== null}
+        isBusy={resume.isPending}
         onClose={() => setToResume(null)}
         daysSinceLastActivity={toResume ? idleDays(toResume) : 0}
         onDream={() => toResume && resumeAndOpen(toResume, 'dream')}

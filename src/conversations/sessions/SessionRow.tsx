@@ -20,6 +20,7 @@ interface SessionRowProps {
   session: ConversationSession;
   onAction: (action: SessionAction) => void;
   isArchiving?: boolean;
+  isResuming?: boolean;
 }
 
 /** The list of conversations, where it holds the session, hears of a message at once. */
@@ -33,7 +34,7 @@ function useHasUnread({ id, unreadCount }: ConversationSession): boolean {
 }
 
 /** One of the conversations that a user has had with a character, and what can be done with it. */
-export function SessionRow({ session, onAction, isArchiving = false }: SessionRowProps) {
+export function SessionRow({ session, onAction, isArchiving, isResuming }: SessionRowProps) {
   const { chat } = useI18n();
   const hasUnread = useHasUnread(session);
   const { id, title, status, createdAt, archivedAt, messageCount } = session;
@@ -53,7 +54,7 @@ export function SessionRow({ session, onAction, isArchiving = false }: SessionRo
       : `${formatMonthDay(createdAt)} · ${states.get(status) ?? status}`,
     ...(typeof messageCount === 'number' ? [`${messageCount} 条消息`] : []),
   ];
-  const action = (name: SessionAction, label: string, icon: LucideIcon, disabled = false) => (
+  const action = (name: SessionAction, label: string, icon: LucideIcon, disabled?: boolean) => (
     <RowButton
       testId={`session-${name}-${id}`}
       label={label}
@@ -81,7 +82,7 @@ export function SessionRow({ session, onAction, isArchiving = false }: SessionRo
         <p className="text-2sm text-muted mt-1.5 line-clamp-2 wrap-anywhere">{session.description}</p>
       )}
       <div className="mt-2.5 flex flex-wrap gap-2">
-        {!isMain && !isArchived && action('resume', chat.resume, Play)}
+        {!isMain && !isArchived && action('resume', chat.resume, Play, isResuming)}
         {!isMain && !isArchived && action('archive', isArchiving ? chat.archiving : chat.archive, Archive, isArchiving)}
         {!isMain && action('promote', '设为主对话', ArrowUpToLine)}
         {action('export', isMain ? '下载' : chat.export, Download)}
@@ -94,7 +95,7 @@ interface RowButtonProps {
   testId: string;
   label: string;
   icon: LucideIcon;
-  disabled: boolean;
+  disabled: boolean | undefined;
   onClick: () => void;
 }
 
