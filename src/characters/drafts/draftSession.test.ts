@@ -66,3 +66,17 @@ test('a save that is stored after a later one is no news from somebody else', as
   await saved;
   expect(await session.takeNews(() => written({ name: 'Mona' }))).toEqual({});
 });
+
+test('a save that is never answered does not hold up the next one', async () => {
+  const timeout = AbortSignal.timeout.bind(AbortSignal);
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => timeout(10));
+  let saves = 0;
+  vi.stubGlobal('fetch', async (_url: string, { method, signal }: RequestInit) => {
+    if (method !== 'PATCH' || ++saves > 1) return Response.json({ draft: { id: 'd' } });
+    return new Promise((_resolve, fail) => signal?.addEventListener('abort', () => fail(signal.reason as Error)));
+  });
+  const session = createDraftSession();
+  await expect(session.save(written({ name: 'Mo' }))).rejects.toThrow();
+  await session.save(written({ name: 'Mona' }));
+  expect(saves).toBe(2);
+});

@@ -32,21 +32,25 @@ function readCloudDraft(raw: Loose): CloudCharacterDraft | undefined {
   };
 }
 
+/** These requests go out one after another: one that is never answered must not hold up the next save. */
+const inTime = () => ({ signal: AbortSignal.timeout(10_000) });
+
 export async function fetchLatestOpenCharacterDraft(mode: DraftMode): Promise<CloudCharacterDraft | null> {
-  const { draft } = fieldsOf(await api.get('/character-drafts/latest-open', { mode }));
+  const { draft } = fieldsOf(await api.get('/character-drafts/latest-open', { mode }, inTime()));
   return readOne(draft, readCloudDraft) ?? null;
 }
 
 export async function createCharacterDraft(fields: { mode: DraftMode }): Promise<CloudCharacterDraft> {
-  const { draft } = fieldsOf(await api.post('/character-drafts', fields));
+  const { draft } = fieldsOf(await api.post('/character-drafts', fields, inTime()));
   return readRequired(draft, readCloudDraft);
 }
 
 /** Absent fields stay as they are. */
 export const updateCharacterDraft = (id: string, fields: Partial<CharacterDraftPayload>) =>
-  api.patch<void>(apiPath`/character-drafts/${id}`, fields);
+  api.patch<void>(apiPath`/character-drafts/${id}`, fields, inTime());
 
-export const discardCharacterDraft = (id: string) => api.post<void>(apiPath`/character-drafts/${id}/discard`, {});
+export const discardCharacterDraft = (id: string) =>
+  api.post<void>(apiPath`/character-drafts/${id}/discard`, {}, inTime());
 
 /** Returns the id of the character that the draft has become. */
 export async function commitCharacterDraft(commit: { draftId: string; fields: CharacterDraftPayload }) {
