@@ -19,6 +19,9 @@ interface OpenFormsState {
   leaving?: { scope: string; leave: () => void };
 }
 
+const isAtStake = (forms: OpenFormsState['forms'], scope: string) =>
+  [...forms.values()].some((form) => form.isDirty && form.scope === scope);
+
 /** The forms with unsaved work. */
 export const OpenForms = createStore<OpenFormsState>()(() => ({ forms: new Map() }));
 
@@ -71,10 +74,11 @@ export function useOpenForm(isDirty: boolean, conflicts: readonly FieldConflict[
   useEffect(() => {
     if (!isDirty && conflicts.length === 0) return undefined;
     const update = (change: (forms: Map<string, OpenForm>) => void) =>
-      OpenForms.setState(({ forms }) => {
+      OpenForms.setState(({ forms, leaving }) => {
         const next = new Map(forms);
         change(next);
-        return { forms: next };
+        // A save that ends under the question has answered it.
+        return { forms: next, leaving: leaving && isAtStake(next, leaving.scope) ? leaving : undefined };
       });
     update((forms) => forms.set(id, { scope, isDirty, conflicts, keptAs }));
     return () => update((forms) => forms.delete(id));
@@ -83,8 +87,7 @@ export function useOpenForm(isDirty: boolean, conflicts: readonly FieldConflict[
 
 /** Goes on at once, or first asks whether the unsaved work in this scope may be dropped. */
 export function leaveForms(scope: string, leave: () => void): void {
-  const isAtStake = [...OpenForms.getState().forms.values()].some((form) => form.isDirty && form.scope === scope);
-  if (isAtStake) OpenForms.setState({ leaving: { scope, leave } });
+  if (isAtStake(OpenForms.getState().forms, scope)) OpenForms.setState({ leaving: { scope, leave } });
   else leave();
 }
 
