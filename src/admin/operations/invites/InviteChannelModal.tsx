@@ -22,18 +22,18 @@ const INVITE_CHANNEL_COLORS = ['#3b82f6', '#10b981', '#f59e0b', '#ef4444', '#8b5
 /** Keeps what was typed from one opening to the next. */
 export function InviteChannelModal({ isOpen, onClose }: { isOpen: boolean; onClose: () => void }) {
   const create = useCreateAdminInviteCodeChannel();
-  const { values, set, update, drop } = useRecordDraft({ name: '', color: '' }, { keptAs: 'invite channel' });
-  const canCreate = values.name.trim() !== '' && !create.isPending;
+  const draft = useRecordDraft({ name: '', color: '' }, { keptAs: 'invite channel' });
+  const { values, set, isSaving } = draft;
+  const canCreate = values.name.trim() !== '' && !isSaving;
 
   function submit(event: SubmitEvent) {
     event.preventDefault();
     if (!canCreate) return;
     const channel = { name: values.name.trim(), color: values.color || undefined };
-    create.mutateAsync(channel).then(
-      () => {
-        drop(values);
-        update(({ name }) => ({ name: typedSince(name, values.name) }));
-      },
+    const creating = create.mutateAsync(channel);
+    draft.emptyAfter(creating);
+    creating.then(
+      () => draft.update(({ name }) => ({ name: typedSince(name, values.name) })),
       () => {},
     );
   }
@@ -68,7 +68,7 @@ export function InviteChannelModal({ isOpen, onClose }: { isOpen: boolean; onClo
           data-testid="admin-channel-btn-create"
           disabled={!canCreate}
         >
-          {create.isPending ? <Spinner /> : <Plus />}
+          {isSaving ? <Spinner /> : <Plus />}
         </AdminButton>
       </form>
       <ChannelList />

@@ -27,17 +27,16 @@ function NewWordRow() {
   const draft = useRecordDraft(EMPTY_WORD, { keptAs: 'new risk word' });
   const word = draft.values;
   const create = useCreateAdminContentRiskWord();
-  const canAdd = word.term.trim() !== '' && !create.isPending;
+  const canAdd = word.term.trim() !== '' && !draft.isSaving;
 
   function add(event: SubmitEvent) {
     event.preventDefault();
     if (!canAdd) return;
     const fields = { ...word, term: word.term.trim(), notes: word.notes.trim() || undefined };
-    create.mutateAsync(fields).then(
-      () => {
-        draft.drop(word);
-        draft.update(({ term }) => ({ term: typedSince(term, word.term) }));
-      },
+    const creating = create.mutateAsync(fields);
+    draft.emptyAfter(creating);
+    creating.then(
+      () => draft.update(({ term }) => ({ term: typedSince(term, word.term) })),
       () => {},
     );
   }

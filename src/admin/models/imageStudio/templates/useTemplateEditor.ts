@@ -87,7 +87,7 @@ export function useTemplateEditor(templates: ImageTemplate[], showError: (messag
     template,
     draft,
     isDirty: template !== undefined && !isSameImageTemplateForm(draft.values, stored),
-    isSaving: create.isPending || update.isPending,
+    isSaving: draft.isSaving || create.isPending || update.isPending,
     isUploading: upload.isPending,
     select,
     startNew,
