@@ -29,6 +29,8 @@ test('a flag goes from a whitelist to everybody and back, and its target users f
   await expect(page.getByText('已保存', { exact: true })).toBeVisible();
   await action('start').click();
   await expect(action('promote')).toBeEnabled();
+  // The second click of a double click hits what the first has put there.
+  await action('promote').dispatchEvent('click', { detail: 2 });
   expect(await countTargets()).toBe(2);
 
   await chooseOption(page, '模式', '按百分比灰度');

@@ -33,6 +33,7 @@ export function AdminDataTablePagination({ table, hasNextPage, onNextPage, ...gi
       <AdminButton
         variant="ghost"
         size="xs"
+        isStep
         aria-label="上一页"
         disabled={page <= 1}
         onClick={() => onPageChange(page - 1)}
@@ -45,6 +46,7 @@ export function AdminDataTablePagination({ table, hasNextPage, onNextPage, ...gi
       <AdminButton
         variant="ghost"
         size="xs"
+        isStep
         aria-label="下一页"
         disabled={isLast && !canLoadMore}
         onClick={() => (isLast ? onNextPage?.() : onPageChange(page + 1))}

@@ -47,6 +47,7 @@ export function ChainEditor({ draft, constraints, onChange }: ChainEditorProps) 
                 <AdminIconButton
                   icon={ArrowUp}
                   label="上移"
+                  isStep
                   data-testid={`admin-routing-up-${index}`}
                   disabled={index === 0}
                   onClick={() => onChange(moveEntry(draft, index, index - 1))}
@@ -54,6 +55,7 @@ export function ChainEditor({ draft, constraints, onChange }: ChainEditorProps) 
                 <AdminIconButton
                   icon={ArrowDown}
                   label="下移"
+                  isStep
                   data-testid={`admin-routing-down-${index}`}
                   disabled={index === draft.length - 1}
                   onClick={() => onChange(moveEntry(draft, index, index + 1))}
@@ -61,7 +63,6 @@ export function ChainEditor({ draft, constraints, onChange }: ChainEditorProps) 
                 <AdminIconButton
                   icon={Trash2}
                   label="移除"
-                  removesRow
                   data-testid={`admin-routing-remove-${index}`}
                   onClick={() => onChange(removeEntry(draft, index))}
                   className="text-destructive hover:text-destructive"

@@ -73,6 +73,7 @@ function ChainPage({ name, chain }: { name: string; chain: ChainKey }) {
   const addButton = isEditing && (
     <AdminButton
       variant="secondary"
+      isStep
       data-testid="admin-routing-add-model"
       onClick={() => draft.set('entries', addEntry(entries))}
     >

@@ -56,7 +56,6 @@ export const RemovableImage = ({ name, hasCaption, onRemove, ...image }: Removab
       label={`移除${name}`}
       icon={X}
       variant="secondary"
-      removesRow
       onClick={onRemove}
       className="absolute top-1 right-1 min-h-6 w-6"
     />

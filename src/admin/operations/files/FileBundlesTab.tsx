@@ -111,6 +111,7 @@ export function FileBundlesTab() {
           <AdminButton
             variant="secondary"
             size="xs"
+            isStep
             disabled={page <= 1}
             onClick={() => pager.onPageChange(page - 1)}
             className="text-foreground"
@@ -120,6 +121,7 @@ export function FileBundlesTab() {
           <AdminButton
             variant="secondary"
             size="xs"
+            isStep
             disabled={page >= totalPages}
             onClick={() => pager.onPageChange(page + 1)}
             className="text-foreground"

@@ -84,10 +84,22 @@ function TargetUsers({
         <span className="text-muted mr-auto tabular-nums">
           共 {total} 人，第 {page}/{totalPages || 1} 页，每页 {pageSize || TARGETS_PAGE_SIZE} 人
         </span>
-        <AdminButton variant="secondary" size="xs" disabled={page <= 1 || isFetching} onClick={() => setPage(page - 1)}>
+        <AdminButton
+          variant="secondary"
+          size="xs"
+          isStep
+          disabled={page <= 1 || isFetching}
+          onClick={() => setPage(page - 1)}
+        >
           上一页
         </AdminButton>
-        <AdminButton variant="secondary" size="xs" disabled={!hasMore || isFetching} onClick={() => setPage(page + 1)}>
+        <AdminButton
+          variant="secondary"
+          size="xs"
+          isStep
+          disabled={!hasMore || isFetching}
+          onClick={() => setPage(page + 1)}
+        >
           下一页
         </AdminButton>
       </div>

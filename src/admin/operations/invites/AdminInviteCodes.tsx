@@ -167,6 +167,7 @@ const InvitePager = ({ page, pageCount, totalCount, onPageChange }: ReturnType<t
     <AdminIconButton
       label="上一页"
       icon={ChevronLeft}
+      isStep
       data-testid="admin-invite-page-prev"
       disabled={page <= 1}
       onClick={() => onPageChange(page - 1)}
@@ -175,6 +176,7 @@ const InvitePager = ({ page, pageCount, totalCount, onPageChange }: ReturnType<t
     <AdminIconButton
       label="下一页"
       icon={ChevronRight}
+      isStep
       data-testid="admin-invite-page-next"
       disabled={page >= pageCount}
       onClick={() => onPageChange(page + 1)}

@@ -47,7 +47,7 @@ export function AnnouncementForm({ announcement, onClose }: AnnouncementFormProp
               onChange={(event) => set('highlights', all.with(index, event.target.value))}
             />
             {all.length > 1 && (
-              <AdminButton variant="ghost" removesRow onClick={() => set('highlights', all.toSpliced(index, 1))}>
+              <AdminButton variant="ghost" onClick={() => set('highlights', all.toSpliced(index, 1))}>
                 删
               </AdminButton>
             )}

@@ -55,7 +55,6 @@ export function FilterTokenEditor({ field, token, onChange, onRemove }: FilterTo
         variant="ghost"
         size="icon"
         aria-label="移除筛选"
-        removesRow
         onClick={onRemove}
         className="size-6 rounded-sm [&>svg]:size-3.5"
       >

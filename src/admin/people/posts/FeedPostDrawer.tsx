@@ -52,7 +52,7 @@ const FeedPostDetail = ({ post, comments, onDeleteComment }: FeedPostDetailProps
               <span className="text-2xs text-muted ml-2">{formatAdminDateTime(createdAt)}</span>
               <p className="mt-1 whitespace-pre-wrap">{content}</p>
             </div>
-            <AdminButton variant="destructiveSoft" size="xs" removesRow onClick={() => onDeleteComment(id)}>
+            <AdminButton variant="destructiveSoft" size="xs" onClick={() => onDeleteComment(id)}>
               删
             </AdminButton>
           </div>

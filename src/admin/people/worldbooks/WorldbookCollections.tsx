@@ -59,7 +59,6 @@ export function WorldbookCollections({ onImport, onNotice }: WorldbookCollection
               label="删除世界书"
               icon={Trash}
               isDestructive
-              removesRow
               onClick={() => remove(id, { onSuccess: () => onNotice('世界书已删除') })}
             />
           </div>
