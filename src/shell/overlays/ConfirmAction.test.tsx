@@ -84,6 +84,27 @@ test('asks about what stood there when it was opened', async () => {
   expect(remove.mock.calls).toEqual([['a']]);
 });
 
+test('a double tap asks, and answers nothing', async () => {
+  const remove = vi.fn<Props['remove']>().mockResolvedValue();
+  await render(
+    <MemoryRouter>
+      <OneButton remove={remove} />
+    </MemoryRouter>,
+  );
+  const tap = (testId: string, clientY: number) =>
+    act(async () => {
+      const place = { bubbles: true, clientY, detail: 1 };
+      find(testId)?.dispatchEvent(new PointerEvent('pointerdown', { ...place, pointerType: 'touch' }));
+      find(testId)?.dispatchEvent(new MouseEvent('click', place));
+    });
+  await tap('ask', 700);
+  await tap('confirm', 703);
+  expect(dialogText()).toContain('Delete?');
+  expect(remove).not.toHaveBeenCalled();
+  await tap('confirm', 760);
+  expect(remove).toHaveBeenCalledTimes(1);
+});
+
 test('lets go of whoever waits in vain, and leaves the next question alone', async () => {
   let fail: ((error: Error) => void) | undefined;
   const remove = vi.fn<Props['remove']>(() => new Promise((_resolve, reject) => (fail = reject)));

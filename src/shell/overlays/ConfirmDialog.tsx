@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Button } from '#shell/ui/Button.tsx';
+import { isSecondPress } from '#shell/ui/isSecondPress.ts';
 import { mountOnOpen } from './mountOnOpen.tsx';
 import { QuestionDialog, type QuestionProps } from './QuestionDialog.tsx';
 
@@ -19,7 +20,11 @@ export const ConfirmDialog = mountOnOpen(({ onConfirm, confirmVariant = 'default
       <Button variant="secondary" data-testid={props.cancelTestId} onClick={props.onClose} className="max-md:order-2">
         {props.cancelLabel}
       </Button>
-      <Button variant={confirmVariant} data-testid={props.confirmTestId} onClick={onConfirm}>
+      <Button
+        variant={confirmVariant}
+        data-testid={props.confirmTestId}
+        onClick={(event) => !isSecondPress(event) && onConfirm()}
+      >
         {props.confirmLabel}
       </Button>
     </div>

@@ -1,5 +1,6 @@
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { ButtonBase, type ButtonBaseProps } from '#shell/ui/ButtonBase.tsx';
+import { isSecondPress } from '#shell/ui/isSecondPress.ts';
 
 const variants = {
   default: 'bg-accent text-on-accent hover:bg-accent-strong',
@@ -38,11 +39,11 @@ export interface AdminButtonProps extends ButtonBaseProps, Omit<AdminButtonLook,
   isStep?: boolean;
 }
 
-/** The second click of a double click would press what the first has put there: the next row, or the opposite action. */
+/** Ignores a second press, which would hit the next row or the opposite action. */
 export const AdminButton = ({ variant, size, className, isStep, onClick, ...props }: AdminButtonProps) => (
   <ButtonBase
     {...props}
-    onClick={isStep ? onClick : (event) => event.detail < 2 && onClick?.(event)}
+    onClick={isStep ? onClick : (event) => !isSecondPress(event) && onClick?.(event)}
     className={adminButtonVariants({ variant, size, className })}
   />
 );
