@@ -47,7 +47,6 @@ export function ChainEditor({ draft, constraints, onChange }: ChainEditorProps) 
                 <AdminIconButton
                   icon={ArrowUp}
                   label="上移"
-                  isStep
                   data-testid={`admin-routing-up-${index}`}
                   disabled={index === 0}
                   onClick={() => onChange(moveEntry(draft, index, index - 1))}
@@ -55,7 +54,6 @@ export function ChainEditor({ draft, constraints, onChange }: ChainEditorProps) 
                 <AdminIconButton
                   icon={ArrowDown}
                   label="下移"
-                  isStep
                   data-testid={`admin-routing-down-${index}`}
                   disabled={index === draft.length - 1}
                   onClick={() => onChange(moveEntry(draft, index, index + 1))}

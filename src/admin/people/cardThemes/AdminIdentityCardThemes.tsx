@@ -42,17 +42,10 @@ export function AdminIdentityCardThemes() {
       <span className="text-muted min-w-0 font-mono wrap-anywhere">{slug}</span>
       {!isActive && <AdminBadge>已禁用</AdminBadge>}
       <span className="ml-auto flex">
-        <AdminIconButton
-          label="上移"
-          icon={ArrowUp}
-          isStep
-          disabled={index === 0}
-          onClick={() => move(index, index - 1)}
-        />
+        <AdminIconButton label="上移" icon={ArrowUp} disabled={index === 0} onClick={() => move(index, index - 1)} />
         <AdminIconButton
           label="下移"
           icon={ArrowDown}
-          isStep
           disabled={index === list.length - 1}
           onClick={() => move(index, index + 1)}
         />
