@@ -3,6 +3,8 @@ import { act } from 'react';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { sleep } from '#core/lib/async.ts';
+import { receiveMessage } from '#core/messages/intake.ts';
+import { normalizeChatMessage } from '#core/messages/model.ts';
 import { queryClient } from '#core/query/client.ts';
 import { stubBackend } from '#core/testing/backend.ts';
 import { render } from '#core/testing/render.ts';
@@ -87,6 +89,19 @@ test('a late failure leaves what was written since', async () => {
   fail();
   await act(() => vi.waitUntil(() => onSendError.mock.calls.length > 0));
   expect(textBox().value).toBe('second');
+});
+
+test('a text that has arrived although it failed leaves the box to which it came back', async () => {
+  const conversationId = crypto.randomUUID();
+  const { sent } = stubBackend(() => Promise.reject(new TypeError('Failed to fetch')));
+  await renderDock('desktop', { conversationId });
+  type('hello');
+  await pressEnter();
+  await vi.waitFor(() => expect(textBox().value).toBe('hello'));
+  const { clientMsgId } = sent.find(({ route }) => route.endsWith('/messages'))!.body as { clientMsgId: string };
+  const message = { id: 'm1', seq: 1, clientMsgId, senderType: 'user', content: 'hello' };
+  await act(async () => receiveMessage(queryClient, conversationId, normalizeChatMessage(message)));
+  await vi.waitFor(() => expect(textBox().value).toBe(''));
 });
 
 test('the composer of a phone stands on the keyboard, until a panel takes its place', async () => {

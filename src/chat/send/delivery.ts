@@ -11,6 +11,7 @@ import type { ChatMessage, ServerMessage } from '#core/messages/types.ts';
 import { realtimeSocket } from '#core/realtime/socket.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { serviceNow } from '#core/status/serviceClock.ts';
+import { clearSentDraft } from './drafts.ts';
 import {
   buildOutboxEntry,
   getOutboxEntry,
@@ -69,13 +70,15 @@ function findArrived(client: QueryClient, entry: OutboxEntry): ChatMessage | und
   return message && hasSeq(message) ? message : undefined;
 }
 
-const untilArrived = (client: QueryClient, entry: OutboxEntry, signal: AbortSignal): Promise<ChatMessage> =>
+const untilArrived = (client: QueryClient, entry: OutboxEntry, signal?: AbortSignal): Promise<ChatMessage> =>
   new Promise((resolve) => {
     const stop = client.getQueryCache().subscribe(() => {
       const arrived = findArrived(client, entry);
-      if (arrived) resolve(arrived);
+      if (!arrived) return;
+      stop();
+      resolve(arrived);
     });
-    signal.addEventListener('abort', stop);
+    signal?.addEventListener('abort', stop);
   });
 
 function confirmedMessage(message: ServerMessage, localMessageId: string): ChatMessage {
@@ -158,6 +161,8 @@ async function deliver(client: QueryClient, entry: OutboxEntry): Promise<ChatMes
     const failure = new MessageSendFailedError(error, MAX_SEND_RETRIES);
     const { message: lastError, retryCount } = failure;
     noteProgress(client, entry, { sendStatus: 'failed', retryCount, lastError });
+    // Only the answers may have been lost.
+    void untilArrived(client, entry).then(() => restoreUnsentMessages(client, conversationId));
     throw failure;
   } finally {
     clearTimeout(takesLong);
@@ -238,6 +243,8 @@ export async function restoreUnsentMessages(
     const runs = running.has(localMessageId);
     if (findArrived(client, entry)) {
       forgetUnsent(entry);
+      // A text that fails comes back to its box.
+      if (entry.sendStatus === 'failed') clearSentDraft(conversationId, entry.payload.content ?? '');
     } else if (runs || !locked.has(lockName(localMessageId))) {
       const shown = runs || mayHaveArrived ? entry : { ...entry, sendStatus: 'failed' as const };
       if (shown.sendStatus !== entry.sendStatus) saveOutboxEntry(shown);
