@@ -6,6 +6,13 @@ const HERO_COLLAPSE_SCROLL_DISTANCE = 160;
 const HERO_COLLAPSED_HEIGHT = 96;
 const HERO_MOBILE_HEIGHT = 320;
 const HERO_DESKTOP_HEIGHT = 420;
+/** A little more than the picture takes to shrink. */
+const SHRINKING_MS = 200;
+
+const middleOf = (element: Element) => {
+  const { top, height } = element.getBoundingClientRect();
+  return top + height / 2;
+};
 
 /** Sets `--hero-height` and `data-collapsed` on the shell as the page scrolls. Nothing renders for it. */
 export function useHeroCollapse(shellRef: RefObject<HTMLElement | null>): void {
@@ -21,9 +28,17 @@ export function useHeroCollapse(shellRef: RefObject<HTMLElement | null>): void {
       shell.style.setProperty('--hero-height', `${Math.round(height)}px`);
       shell.toggleAttribute('data-collapsed', progress >= 1);
     };
+    // A field that the browser scrolls to moves on while the picture shrinks, and can end up under it.
+    const uncover = ({ target: field }: FocusEvent) =>
+      setTimeout(() => {
+        const isCovered =
+          field instanceof Element && !shell.contains(field) && middleOf(field) < shell.getBoundingClientRect().bottom;
+        if (isCovered) field.scrollIntoView({ block: 'nearest' });
+      }, SHRINKING_MS);
     follow();
     const listeners = new AbortController();
     scroller?.addEventListener('scroll', follow, { passive: true, signal: listeners.signal });
+    scroller?.addEventListener('focusin', uncover, { signal: listeners.signal });
     wideScreen.addEventListener('change', follow, { signal: listeners.signal });
     return () => listeners.abort();
   }, [shellRef]);
