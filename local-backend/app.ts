@@ -211,6 +211,8 @@ export function listen(app: Hono<Env>, port: number): Promise<{ port: number; cl
       // A phone that loses its network doesn't say goodbye: the system asks whether it is still there.
       keepAlive: true,
       keepAliveInitialDelay: 60_000,
+      // A video takes long over a slow line.
+      requestTimeout: 60 * 60_000,
     };
     const server = serve({ fetch: app.fetch, port, hostname: settings.host, websocket, serverOptions }, (info) =>
       done({ port: info.port, close: () => server.close() }),
