@@ -112,6 +112,22 @@ describe('a picture that a user sets', () => {
     expect(await user.call(route, body('/files/kojo-avatar.svg'))).toHaveProperty('message.id');
   });
 
+  test('is shown to others unless it is an SVG of a user', async () => {
+    const [user, friend] = await people();
+    const { conversationId } = await user.call(`GET /conversations/with-user/${friend.user.id}`);
+    const form = () => {
+      const made = new FormData();
+      made.append('file', new File(['<svg xmlns="http://www.w3.org/2000/svg"/>'], 'a.svg', { type: 'image/svg+xml' }));
+      return made;
+    };
+    const { url } = await user.call<{ url: string }>('POST /files', form());
+    const message = { content: url, contentType: 'image' };
+    expect(await user.call(`POST /conversations/${String(conversationId)}/messages`, message)).toMatchObject({
+      statusCode: 400,
+    });
+    expect(await user.call('POST /stickers/upload', form())).toMatchObject({ statusCode: 400 });
+  });
+
   test('that an earlier version kept with a host loses it, also on a card that was shared', async () => {
     const [user, friend] = await people();
     const fields = { name: 'Mo', isPublic: true };

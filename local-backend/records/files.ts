@@ -8,6 +8,7 @@ import { refuse } from '../server/refusal.ts';
 import { isSigned, sign } from '../server/secrets.ts';
 import { settings } from '../server/settings.ts';
 import { collection } from '../server/store.ts';
+import type { User } from '../server/users.ts';
 
 export interface StoredFile {
   id: string;
@@ -73,6 +74,10 @@ function typeOf(file: File): string {
   const mimeType = file.type.split(';')[0] ?? '';
   return Object.hasOwn(extensions, mimeType) ? mimeType : 'application/octet-stream';
 }
+
+/** An SVG of a few lines can freeze the page of whoever sees it. What users bring is offered as a download instead. */
+export const withoutDrawing = ({ role }: User, file: File): File =>
+  role === 'USER' && typeOf(file) === 'image/svg+xml' ? new File([file], file.name) : file;
 
 /** Stores all of the files or, when it fails, none. */
 export async function storeFiles(

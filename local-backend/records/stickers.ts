@@ -4,7 +4,8 @@ import { say, type Text, timeText } from '../server/context.ts';
 import { readForm } from '../server/input.ts';
 import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
-import { fileUrl, storeFiles } from './files.ts';
+import type { User } from '../server/users.ts';
+import { fileUrl, storeFiles, withoutDrawing } from './files.ts';
 
 export interface StoredSticker {
   id: string;
@@ -67,11 +68,11 @@ const isImage = async (file: File): Promise<boolean> =>
   IMAGE_START.test(Buffer.from(await file.slice(0, 1000).arrayBuffer()).toString('latin1'));
 
 /** Makes a sticker of each image in a form. */
-export async function storeStickers(userId: string, request: Request): Promise<{ stickers: { sticker: Sticker }[] }> {
-  const { uploads } = await readForm(request);
+export async function storeStickers(user: User, request: Request): Promise<{ stickers: { sticker: Sticker }[] }> {
+  const uploads = (await readForm(request)).uploads.map((file) => withoutDrawing(user, file));
   const areImages = await Promise.all(uploads.map(isImage));
   if (areImages.includes(false)) return refuse(400, 'INVALID_INPUT', '表情只能是图片');
-  const stored = await storeFiles(userId, uploads, { groupKind: 'sticker' });
+  const stored = await storeFiles(user.id, uploads, { groupKind: 'sticker' });
   return {
     stickers: stored.map((file) => ({
       sticker: stickerView(stickers.put({ id: randomUUID(), fileUrl: fileUrl(file) })),

@@ -81,7 +81,7 @@ export const stickerRoutes = userRoutes({
   },
 
   /** The client then adds them to the favourites. */
-  'POST /stickers/upload': ({ user, request }) => storeStickers(user.id, request),
+  'POST /stickers/upload': ({ user, request }) => storeStickers(user, request),
   'POST /stickers/use': ({ user, readBody }) => {
     const { id } = stickers.need(readBody(StickerId).stickerId);
     changeShelf(user.id, ({ uses }) => ({ uses: { ...uses, [id]: (uses?.[id] ?? 0) + 1 } }));

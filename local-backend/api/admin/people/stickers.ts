@@ -117,7 +117,7 @@ export const stickerAdminRoutes = staffRoutes({
     );
     return { stickers: found.slice(0, limit).map(adminStickerView), total: found.length };
   },
-  'POST /v1/admin/stickers/upload': ({ user, request }) => storeStickers(user.id, request),
+  'POST /v1/admin/stickers/upload': ({ user, request }) => storeStickers(user, request),
   'PATCH /v1/admin/stickers/:id': ({ params, readBody }) => {
     const edits = editedFields(readBody(StickerFields), adminStickerView(stickers.need(params.id)));
     return adminStickerView(stickers.patch(params.id, edits));
