@@ -14,11 +14,9 @@ import { mutationOptions } from '#core/query/mutations.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { failureText } from '#shell/notices/failureText.ts';
 
-const friendSearchKey = ['friend-search'];
-
 export const friendSearchQuery = (text: string) =>
   queryOptions({
-    queryKey: [...friendSearchKey, text],
+    queryKey: [...relationshipQueryKeys.friendSearches(), text],
     queryFn: () => searchUsers(text),
     enabled: text !== '',
     staleTime: 15_000,
@@ -28,7 +26,7 @@ export const friendSearchQuery = (text: string) =>
 export const friendshipKeys = [
   relationshipQueryKeys.all,
   profileQueryKeys.all,
-  friendSearchKey,
+  relationshipQueryKeys.friendSearches(),
   chatQueryKeys.conversations(),
   feedQueryKeys.circle(),
 ];

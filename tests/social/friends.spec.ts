@@ -39,8 +39,12 @@ test('a request is seen, rejected, made again and accepted; both sides follow at
   await expect(badge(askerPage)).toBeVisible();
 
   await ask(page, asker, asked);
+  await askerPage.getByTestId('msg-friend-search-input').fill(asked.email);
+  const found = askerPage.getByTestId(/^msg-friend-search-add-/);
+  await expect(found).toHaveText('Pending');
   await page.getByTestId(/^friend-request-accept-/).click();
   await expect(page.getByTestId(/^friend-request-status-/)).toHaveText(['已通过', '已拒绝']);
+  await expect(found).toHaveText('Already friends');
   await page.getByTestId('friend-requests-back').click();
   await expect(badge(page)).toBeHidden();
   await page.getByTestId('msg-contacts-filter-tab-real').click();

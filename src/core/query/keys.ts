@@ -97,6 +97,7 @@ export const relationshipQueryKeys = {
   list: (kind = 'all') => ['relationship', 'lists', kind],
   detail: (id: string) => ['relationship', 'detail', id],
   friends: () => ['relationship', 'friends'],
+  friendSearches: () => ['friend-search'],
   friendRequestsAll: () => ['relationship', 'friend-requests'],
   friendRequests: (direction: 'incoming' | 'outgoing') => ['relationship', 'friend-requests', direction],
   friendRequestDetail: (id: string) => ['relationship', 'friend-request-detail', id],

@@ -53,6 +53,7 @@ export function registerConversationEventHandlers(context: RealtimeHandlerContex
         refetch(relationshipQueryKeys.notificationsAll());
         refetch(profileQueryKeys.all);
         refetch(relationshipQueryKeys.friends());
+        refetch(relationshipQueryKeys.friendSearches());
         if (reason !== 'created') return;
         // Friend requests have no event of their own: a new one, and an answer, come as a notification.
         refetch(relationshipQueryKeys.friendRequestsAll());
