@@ -89,3 +89,13 @@ test('a phone that will not forget its tokens signs nobody in again', async () =
   await expect(AuthStore.getState().clearAuth()).rejects.toThrow('Locked');
   expect(record()).toMatchObject({ user: null, refreshToken: null, isAuthenticated: false });
 });
+
+test('on a device without space a sign-in lasts as long as the page', async () => {
+  const { AuthStore, getAccessToken, getRefreshToken } = await loadSession();
+  const write = vi.spyOn(Storage.prototype, 'setItem').mockThrow(new Error('Full'));
+  await AuthStore.getState().setAuth(user, 'access', 'refresh');
+  expect([getAccessToken(), await getRefreshToken()]).toEqual(['access', 'refresh']);
+  await AuthStore.getState().clearAuth();
+  expect([getAccessToken(), await getRefreshToken()]).toEqual([null, null]);
+  write.mockRestore();
+});

@@ -19,27 +19,37 @@ const { accessToken: accessKey, refreshToken: refreshKey } = storageKeys;
 // With the secure store, a copy in the plain layers can only stem from before it was in use. It still counts, until
 // the next write removes it.
 
+/** Tokens that a full storage refused: they last as long as the page. */
+const unstored = new Map<string, string>();
+
 export const getAccessToken = (): string | null =>
-  secureStorage.secureGetSync(accessKey) ?? getSessionItemSync(accessKey);
+  secureStorage.secureGetSync(accessKey) ?? unstored.get(accessKey) ?? getSessionItemSync(accessKey);
 
 export function setAccessToken(token: string | null): void {
   const secure = secureStorage.isSecureStorageAvailable();
   if (secure) void (token === null ? secureStorage.secureRemove(accessKey) : secureStorage.secureSet(accessKey, token));
-  if (token === null || secure) removeSessionItemSync(accessKey);
-  else setSessionItemSync(accessKey, token);
+  unstored.delete(accessKey);
+  if (token === null || secure) return removeSessionItemSync(accessKey);
+  try {
+    setSessionItemSync(accessKey, token);
+  } catch {
+    unstored.set(accessKey, token);
+  }
 }
 
 export const getRefreshToken = async (): Promise<string | null> =>
-  (await secureStorage.secureGet(refreshKey)) ?? (await getPersistentItem(refreshKey));
+  (await secureStorage.secureGet(refreshKey)) ?? unstored.get(refreshKey) ?? (await getPersistentItem(refreshKey));
 
 export const getRefreshTokenSync = (): string | null =>
-  secureStorage.secureGetSync(refreshKey) ?? getPersistentItemSync(refreshKey);
+  secureStorage.secureGetSync(refreshKey) ?? unstored.get(refreshKey) ?? getPersistentItemSync(refreshKey);
 
 export async function setRefreshToken(token: string | null): Promise<void> {
   const secure = secureStorage.isSecureStorageAvailable();
   if (secure)
     await (token === null ? secureStorage.secureRemove(refreshKey) : secureStorage.secureSet(refreshKey, token));
-  await (token === null || secure ? removePersistentItem(refreshKey) : setPersistentItem(refreshKey, token));
+  unstored.delete(refreshKey);
+  if (token === null || secure) await removePersistentItem(refreshKey);
+  else await setPersistentItem(refreshKey, token).catch(() => unstored.set(refreshKey, token));
 }
 
 export async function saveTokenPair({ accessToken, refreshToken }: TokenPair): Promise<void> {
