@@ -29,10 +29,11 @@ beforeEach(() => {
   );
 });
 
-function Host({ ids }: { ids: string[] }) {
+function Host({ ids, onSelect }: { ids: string[]; onSelect: ((ids: string[]) => void) | undefined }) {
   const [selected, setSelected] = useState(ids);
   const [weights, setWeights] = useState({});
   const [isShown, setIsShown] = useState(true);
+  onSelect?.(selected);
   return (
     <>
       <button type="button" data-testid="leave" onClick={() => setIsShown(false)}>
@@ -51,7 +52,7 @@ function Host({ ids }: { ids: string[] }) {
   );
 }
 
-async function showPicker(ids: string[] = [], previewProviderConfigured = true) {
+async function showPicker(ids: string[] = [], previewProviderConfigured = true, onSelect?: (ids: string[]) => void) {
   const voices = [
     { voiceId: 'a', label: 'A', defaultVol: 0.55 },
     { voiceId: 'b', label: 'B' },
@@ -64,7 +65,7 @@ async function showPicker(ids: string[] = [], previewProviderConfigured = true) 
   client.setQueryData(voiceCatalogueQuery.queryKey, await getVoicePresets());
   await render(
     <QueryClientProvider client={client}>
-      <Host ids={ids} />
+      <Host ids={ids} onSelect={onSelect} />
     </QueryClientProvider>,
   );
 }
@@ -127,6 +128,13 @@ test('a voice that the catalogue has lost still counts towards the four', async 
   await click('voice-selected-remove-a');
   await click('voice-select-trigger-recorded');
   expect(find('leave')?.textContent).toBe('B 等 3 种');
+});
+
+test('a new voice comes before one that the catalogue has lost, since the first is the one that is saved', async () => {
+  const onSelect = vi.fn();
+  await showPicker(['lost'], true, onSelect);
+  await click('voice-select-trigger-a');
+  expect(onSelect).toHaveBeenLastCalledWith(['a', 'lost']);
 });
 
 test.each([

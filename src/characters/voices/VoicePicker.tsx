@@ -63,7 +63,11 @@ export function VoicePicker({
     holdLibrary();
     if (selectedVoiceIds.includes(voiceId)) return remove(voiceId);
     if (selectedVoiceIds.length >= MAX_MIXED_VOICES) return setError(`最多只能混合 ${MAX_MIXED_VOICES} 个音色`);
-    onSelectedVoiceIdsChange((ids) => [...ids, voiceId]);
+    onSelectedVoiceIdsChange((ids) => {
+      const shown = [...findVoices(catalogue?.voices, ids), voice].map((each) => each.voiceId);
+      // A character speaks with the first voice. One that the catalogue has lost can be neither seen nor removed.
+      return [...shown, ...ids.filter((id) => !shown.includes(id))];
+    });
     onVoiceMixWeightsChange((all) => ({ [voiceId]: defaultVoiceMixWeight(voice), ...all }));
   };
 
