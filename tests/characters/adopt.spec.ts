@@ -170,12 +170,18 @@ test('the browser’s back asks first; saving leaves, and the draft is there nex
   await expect(nameField(page)).toHaveValue('秋禾');
 });
 
-test('a retry after a failed last step makes no twin; deleted, the character is gone', async ({ page, backend }) => {
+test('a refusal says why; a retry after a failed last step makes no twin; deleted, the character is gone', async ({
+  page,
+  backend,
+}) => {
   await backend.signIn(page);
   await page.goto('/adopt');
   await page.getByTestId('character-create-submit').click();
   await expect(nameField(page)).toBeFocused();
   await Promise.all([draftSaved(page), fillCore(page, '秋禾')]);
+  await backend.fault({ route: 'POST /character-drafts/:id/commit', status: 422 });
+  await page.getByTestId('character-create-submit').click();
+  await expect(page.getByTestId('character-create-error')).toHaveText('Refused on request.');
   await backend.fault({ route: 'GET /conversations/with-character/:id', status: 400 });
   await page.getByTestId('character-create-submit').click();
   await expect(page.getByTestId('character-create-error')).toBeVisible();

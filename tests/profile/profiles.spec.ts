@@ -102,6 +102,9 @@ test('neither a refetch nor a failed save takes what was typed', async ({ page, 
   await page.context().setOffline(false);
   await expect(page.getByTestId('profile-settings-input-nickname')).toHaveValue('Anning');
 
+  await backend.fault({ route: 'PATCH /users/me', status: 400 });
+  await save.click();
+  await expect(page.getByTestId('profile-settings-toast')).toHaveText('Refused on request.');
   await save.click();
   await expect(page.getByTestId('profile-settings-toast')).toHaveText('个人设置已保存');
   expect(await requestsOf(page, user)('GET /users/me')).toMatchObject({

@@ -1,5 +1,6 @@
 import { createStore } from 'zustand';
 import type { CloudCharacterDraft } from '#core/api/characterDrafts.ts';
+import { isRefusal } from '#core/http/apiError.ts';
 import { debouncedWrite } from '#core/lib/async.ts';
 import {
   type CharacterDraft,
@@ -215,7 +216,7 @@ export function createDraftKeeper() {
         return { characterId: await session.commit(fields()) };
       } catch (cause) {
         if (isWanted(since) && saveLocally()) hasUnsavedChanges = false;
-        throw new Error('保存到云端草稿失败，请稍后重试', { cause });
+        throw isRefusal(cause) ? cause : new Error('保存到云端草稿失败，请稍后重试', { cause });
       }
     },
 

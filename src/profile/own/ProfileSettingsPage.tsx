@@ -1,5 +1,6 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
+import { isRefusal } from '#core/http/apiError.ts';
 import { trackEvent } from '#shell/analytics/trackEvent.ts';
 import { EditConflict } from '#shell/forms/mergeEdits.ts';
 import { SaveQuestion } from '#shell/forms/SaveQuestion.tsx';
@@ -36,7 +37,10 @@ export function ProfileSettingsPage() {
     saveEdits().then(
       () => showNotice('个人设置已保存'),
       // A conflict shows above the form already.
-      (error) => showNotice(error instanceof EditConflict ? null : '个人设置保存失败，请稍后再试'),
+      (error) => {
+        if (isRefusal(error)) return showNotice(error.message);
+        showNotice(error instanceof EditConflict ? null : '个人设置保存失败，请稍后再试');
+      },
     );
 
   return (
