@@ -15,13 +15,21 @@ test('sticker packs come and go, and pictures become stickers', async ({ page, b
   await page.getByTestId('chat-btn-sticker').click();
   await expect(page.getByTestId('sticker-picker-empty-action')).toHaveText('去表情商店');
 
-  const chooser = page.waitForEvent('filechooser');
-  await page.getByTestId('sticker-upload-btn').click();
-  await (await chooser).setFiles(['public/favicon-32x32.png', 'public/icon-192.png']);
+  async function upload(...files: string[]) {
+    const chooser = page.waitForEvent('filechooser');
+    await page.getByTestId('sticker-upload-btn').click();
+    await (await chooser).setFiles(files);
+  }
+  await upload('public/favicon-32x32.png', 'public/icon-192.png');
   await expect(stickers).toHaveCount(2);
   await stickers.first().click({ button: 'right' });
   await page.getByTestId('sticker-ctx-delete').click();
   await expect(stickers).toHaveCount(1);
+
+  await backend.fault({ route: 'POST /stickers/upload', status: 413 });
+  await upload('public/icon-512.png', 'public/apple-touch-icon.png');
+  await expect(page.getByText(/^(图片上传失败|Failed to upload)/)).toBeVisible();
+  await expect(stickers, 'only the first was refused').toHaveCount(2);
 });
 
 test('a picture of the chat becomes a sticker that can be sent', async ({ page, backend }) => {
