@@ -136,17 +136,18 @@ it.each<[string, () => Promise<unknown>, object]>([
 });
 
 it.each([
-  ['lost', new TypeError('Failed to fetch'), '08:00:10.600Z', true],
-  ['lost, from a service whose times are whole seconds', new TypeError('Failed to fetch'), '08:00:10Z', true],
-  ['lost, and only an older post reads the same', new TypeError('Failed to fetch'), '08:00:09.500Z', false],
-  ['a refusal', [409, {}] as [number, object], '08:00:10.600Z', false],
-])('a post whose answer is %s', async (_, answer, time, isPublished) => {
+  ['lost', new TypeError('Failed to fetch'), '下雨了', '08:00:10.600Z', true],
+  ['lost, and its last space is kept', new TypeError('Failed to fetch'), '下雨了 ', '08:00:10.600Z', true],
+  ['lost, from a service whose times are whole seconds', new TypeError('Failed to fetch'), '下雨了', '08:00:10Z', true],
+  ['lost, and only an older post reads the same', new TypeError('Failed to fetch'), '下雨了', '08:00:09.500Z', false],
+  ['a refusal', [409, {}] as [number, object], '下雨了', '08:00:10.600Z', false],
+])('a post whose answer is %s', async (_, answer, content, time, isPublished) => {
   vi.useFakeTimers({ now: Date.parse('2030-01-01T08:00:10.500Z'), toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
   localStorage.clear();
   AuthStore.setState({ user: { id: 'u1' } });
   const createdAt = `2030-01-01T${time}`;
-  const moments = [{ id: 'p1', authorId: 'u1', content: '下雨了', createdAt }];
+  const moments = [{ id: 'p1', authorId: 'u1', content, createdAt }];
   stubBackend(({ route }) => (route.startsWith('POST') ? answer : { moments }));
   const publishing = createFeedPost({ content: '下雨了 ', mediaUrls: [], visibility: 'circle' });
   expect(await publishing.then(Boolean, () => false)).toBe(isPublished);

@@ -141,7 +141,7 @@ export const getFeedTopics = async () => readTopics(await api.get('/v2/feed/topi
 /** Tells what the user has written since then, by its text. */
 const isOwnSince = (time: number, content: string) => (entry: Pick<FeedPost, 'authorId' | 'content' | 'createdAt'>) =>
   entry.authorId === AuthStore.getState().user?.id &&
-  entry.content === content.trim() &&
+  entry.content.trim() === content.trim() &&
   Date.parse(entry.createdAt) >= time;
 
 const pictureNames = (urls: readonly string[]) =>
