@@ -6,7 +6,7 @@ import { getCurrentUser, getWechatBindAuthorizeUrl, searchUsers } from './accoun
 import { getDiscoverableTemplates } from './agents.ts';
 import { login } from './auth.ts';
 import { getCharacterDetail, shareCharacter } from './characters.ts';
-import { exportSession, forkSession, getPublicGroups } from './conversations.ts';
+import { createConversationSession, exportSession, forkSession, getPublicGroups } from './conversations.ts';
 import { getToolApprovalDetail, getToolApprovalGrants, resolveToolApproval } from './devices.ts';
 import { createFeedComment, createFeedPost } from './feed.ts';
 import { getBadgeSummary, listNotifications, markAllNotificationsRead } from './notifications.ts';
@@ -168,6 +168,20 @@ it('looks first for words that come back after a lost answer, and counts none th
   // Said again on purpose.
   await createFeedComment('p1', '晚安');
   expect(count('POST /v2/feed/posts/p1/comments')).toBe(2);
+});
+
+it.each([
+  ['a story is found', { mode: 'story_roleplay', sceneConfig: { description: '雨夜' } }, 1],
+  ['a chat without words is a new one', { mode: 'text_chat', sceneConfig: undefined }, 2],
+])('sent again after a lost answer, %s', async (_, { mode, sceneConfig }, requests) => {
+  const made = { id: 's1', mode, ...sceneConfig, createdAt: new Date(Date.now() + 1000).toISOString() };
+  let isOnline = false;
+  const { count } = stubBackend(() => (isOnline ? { ...made, sessions: [made] } : undefined));
+  const start = () => createConversationSession('c1', { mode, title: '', memoryIsolation: 'shared', sceneConfig });
+  await expect(start()).rejects.toThrow();
+  isOnline = true;
+  expect(await start()).toMatchObject({ id: 's1' });
+  expect(count('POST /conversations/c1/sessions')).toBe(requests);
 });
 
 it.each([

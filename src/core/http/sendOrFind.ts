@@ -46,7 +46,7 @@ const unanswered = localValue<Loose>(storageKeys.unansweredTexts, asJson(fieldsO
 
 /**
  * The same for words that come back to their author when the answer is lost, or the page with it. Sent once more, they
- * are looked for first, among what was made since the first time.
+ * are looked for first, among what was made since the first time. Where there are none, each time is a new wish.
  */
 export async function sendWordsOnce<Answer>(
   words: string,
@@ -57,6 +57,7 @@ export async function sendWordsOnce<Answer>(
   const time = earlier ?? earliestNewTime();
   const findMade = () => findMadeSince(time);
   const note = (isUnanswered: boolean) => {
+    if (!words) return;
     const { [words]: _, ...others } = unanswered.get();
     const latest = Object.entries(others).slice(1 - MAX_UNANSWERED);
     unanswered.set(isUnanswered ? { ...Object.fromEntries(latest), [words]: time } : others);
