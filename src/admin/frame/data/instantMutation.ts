@@ -1,5 +1,6 @@
 import { optimisticMutation } from '#core/query/optimistic.ts';
 import { failedChangeText, sendChange } from './adminMutation.ts';
+import { LostAnswer } from './reasonOf.ts';
 
 type OptimisticChange<Data, Variables> = Parameters<typeof optimisticMutation<Data, Variables>>[0];
 
@@ -11,5 +12,6 @@ export const instantMutation = <Data, Variables>(change: Omit<OptimisticChange<D
   optimisticMutation<Data, Variables>({
     ...change,
     mutationFn: (variables) => sendChange(() => change.mutationFn(variables)),
-    errorText: failedChangeText,
+    // One that is given up may have been made all the same.
+    errorText: (error) => failedChangeText(error.name === 'TimeoutError' ? new LostAnswer() : error),
   });
