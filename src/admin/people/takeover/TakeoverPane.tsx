@@ -80,7 +80,7 @@ export function TakeoverPane({ conversation, onPause, onBack }: TakeoverPaneProp
         selectedCharacterId={characterId}
         onCharacterChange={chooseCharacter}
         onToggleAi={toggleAi}
-        isPausing={pausing.isPending}
+        isPausing={pausing.isPending && pausing.variables.conversationId === conversationId}
         onBack={onBack}
       />
       <TakeoverMessages key={conversationId} conversationId={conversationId} />
