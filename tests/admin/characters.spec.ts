@@ -81,6 +81,8 @@ test('a new template shows among the classifications that were opened before', a
   await page.getByLabel('角色设定 *').fill('看守灯塔');
   await page.getByTestId('tpl-save-btn').click();
   await expect(page.getByTestId('admin-template-detail-drawer')).toBeHidden();
+  // Nobody is so quick as to press Back in the same moment.
+  await expect.poll(() => page.evaluate(() => history.state.answersBack)).toBeFalsy();
 
   await page.goBack();
   await page.getByTestId('admin-classifications-search').fill(name);
