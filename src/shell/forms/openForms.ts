@@ -68,21 +68,23 @@ export function forgetDraftsOf(owner: string): void {
 
 onLocalDataWipe(() => keptDrafts.clear());
 
+const noteForm = (id: string, form?: OpenForm) =>
+  OpenForms.setState(({ forms, leaving }) => {
+    const next = new Map(forms);
+    if (form) next.set(id, form);
+    else next.delete(id);
+    // A save that ends under the question has answered it.
+    return { forms: next, leaving: leaving && isAtStake(next, leaving.scope) ? leaving : undefined };
+  });
+
 export function useOpenForm(isDirty: boolean, conflicts: readonly FieldConflict[], keptAs?: string): void {
   const id = useId();
   const scope = use(FormScopeContext);
   useEffect(() => {
-    if (!isDirty && conflicts.length === 0) return undefined;
-    const update = (change: (forms: Map<string, OpenForm>) => void) =>
-      OpenForms.setState(({ forms, leaving }) => {
-        const next = new Map(forms);
-        change(next);
-        // A save that ends under the question has answered it.
-        return { forms: next, leaving: leaving && isAtStake(next, leaving.scope) ? leaving : undefined };
-      });
-    update((forms) => forms.set(id, { scope, isDirty, conflicts, keptAs }));
-    return () => update((forms) => forms.delete(id));
+    const isUnsettled = isDirty || conflicts.length > 0;
+    noteForm(id, isUnsettled ? { scope, isDirty, conflicts, keptAs } : undefined);
   }, [id, scope, isDirty, conflicts, keptAs]);
+  useEffect(() => () => noteForm(id), [id]);
 }
 
 /** Goes on at once, or first asks whether the unsaved work in this scope may be dropped. */
