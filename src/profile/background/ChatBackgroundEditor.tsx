@@ -65,6 +65,12 @@ export function ChatBackgroundEditor({ target, query, currentBackgroundUrl, curr
     clear.mutate();
   }
 
+  function closeCrop() {
+    setFileToCrop(null);
+    // Whoever closes it during an upload that hangs may choose another picture.
+    setBackground.reset();
+  }
+
   return (
     <StackPage
       title="聊天背景"
@@ -137,7 +143,7 @@ export function ChatBackgroundEditor({ target, query, currentBackgroundUrl, curr
         confirmLabel="确认"
         aspectRatio={aspectRatio}
         closeOnConfirm
-        onClose={() => setFileToCrop(null)}
+        onClose={closeCrop}
         onConfirm={({ file }) => setBackground.mutateAsync({ file, blur })}
       />
     </StackPage>

@@ -47,6 +47,11 @@ export function OwnAvatarButton({ page, user, name, avatarClassName, onNotice }:
     setIsViewing(false);
     setIsPicking(true);
   };
+  const closeCrop = () => {
+    setPickedFile(null);
+    // Whoever closes it during an upload that hangs may choose another picture.
+    change.reset();
+  };
   const upload = (file: File) =>
     change.mutateAsync(file).then(
       () => onNotice('头像已更新'),
@@ -96,7 +101,7 @@ export function OwnAvatarButton({ page, user, name, avatarClassName, onNotice }:
         mode="simple"
         title={texts.cropTitle}
         confirmLabel={texts.confirm}
-        onClose={() => setPickedFile(null)}
+        onClose={closeCrop}
         onConfirm={({ file }) => upload(file)}
       />
     </>
