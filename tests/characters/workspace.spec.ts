@@ -407,6 +407,21 @@ test('a character is not created without the picture that is still being convert
   await expect(control(page, 'submit')).toBeEnabled();
 });
 
+test('a picture whose upload is never answered keeps nobody from creating the character', async ({ page, backend }) => {
+  await backend.signIn(page);
+  await page.clock.install();
+  await page.goto(WORKSPACE);
+  await fillRequired(page, '秋禾');
+  await backend.fault({ route: 'POST /files', answer: 'never' });
+  const sending = page.waitForRequest('**/api/files');
+  await control(page, 'universal-image-input').setInputFiles('tests/support/rotated.jpg');
+  await sending;
+  await expect(control(page, 'submit')).toBeDisabled();
+  await page.clock.runFor(120_000);
+  await expect(page.getByText('图片上传失败，请重试')).toBeVisible();
+  await expect(control(page, 'submit')).toBeEnabled();
+});
+
 test('a story becomes part of the setting, and a public character is offered to others', async ({ page, backend }) => {
   const user = await backend.signIn(page);
   const created = sentTo(page, 'POST', /\/characters$/);

@@ -43,6 +43,10 @@ export function sleep(ms: number, signal?: AbortSignal): Promise<void> {
   });
 }
 
+/** Fails after this time: to race with a request that may never be answered. */
+export const timeOutAfter = (ms: number): Promise<never> =>
+  sleep(ms).then(() => Promise.reject(new DOMException('No answer', 'TimeoutError')));
+
 /** Runs it in the next animation frame. Hidden pages have none: there a timer runs it. */
 export function beforeNextFrame(run: () => void): { cancel: () => void } {
   const cancel = () => {
