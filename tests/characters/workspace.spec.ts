@@ -407,6 +407,14 @@ test('a character is not created without the picture that is still being convert
   await expect(control(page, 'submit')).toBeEnabled();
 });
 
+test('a drawing becomes a picture that everybody can see', async ({ page, backend }) => {
+  await backend.signIn(page);
+  await page.goto(WORKSPACE);
+  await uploadPicture(page, 'local-backend/demo/pictures/post-tea.svg');
+  const picture = page.locator('img[src*="/files/"]').first();
+  await expect(picture).not.toHaveJSProperty('naturalWidth', 0);
+});
+
 test('a picture whose upload is never answered keeps nobody from creating the character', async ({ page, backend }) => {
   await backend.signIn(page);
   await page.clock.install();

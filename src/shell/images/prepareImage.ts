@@ -26,8 +26,11 @@ export async function convertHeicToJpeg(file: File): Promise<File> {
 }
 
 /** A file that every browser can show, not only the one that picked it. They all apply an EXIF rotation themselves. */
-export const toDisplayableImage = async (file: File): Promise<File> =>
-  isHeicFile(file) ? convertHeicToJpeg(file) : file;
+export async function toDisplayableImage(file: File): Promise<File> {
+  if (isHeicFile(file)) return convertHeicToJpeg(file);
+  // The service shows no drawing that a user has uploaded.
+  return file.type === 'image/svg+xml' ? optimizeImageForUpload(file, 'content') : file;
+}
 
 /** Loads a picture for as long as `work` needs it. Only Apple's browsers read HEIC by themselves. */
 async function withPicture<T>(file: File, work: (picture: HTMLImageElement) => T): Promise<Awaited<T>> {
