@@ -123,7 +123,7 @@ const DrawerContent = memo(
     <>
       <div className="flex min-h-12 shrink-0 items-center gap-1 border-b pr-2 pl-4 md:pl-5">
         {onBack && (
-          <AdminButton variant="ghost" size="icon" aria-label="返回" onClick={onBack} className="-ml-2">
+          <AdminButton variant="ghost" size="icon" isStep aria-label="返回" onClick={onBack} className="-ml-2">
             <ArrowLeft />
           </AdminButton>
         )}
