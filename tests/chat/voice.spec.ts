@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { expectAccessible } from '../support/axe.ts';
 import { storedMessages } from '../support/chat.ts';
 import { expect, test } from '../support/fixtures.ts';
-import { finger } from '../support/touch.ts';
+import { finger, tapAnswer } from '../support/touch.ts';
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
 
@@ -58,7 +58,7 @@ test('a recording that could not be uploaded outlives the page and is sent once'
   await expect(toggle, 'plays from the device').toHaveAccessibleName('Pause voice message');
 
   await failed.tap();
-  await page.getByTestId('chat-retry-message-confirm-btn').tap();
+  await tapAnswer(page.getByTestId('chat-retry-message-confirm-btn'));
   await expect(page.locator('[data-testid^=chat-msg-char-]').last()).toContainText('voice');
   await expect(failed).toHaveCount(0);
   await page.reload();
@@ -80,12 +80,12 @@ test('a recording that could not be uploaded outlives the clearing of the cache'
 
   await page.goto('/settings');
   await page.getByTestId('settings-clear-cache').tap();
-  await page.getByTestId('settings-clear-cache-confirm').tap();
+  await tapAnswer(page.getByTestId('settings-clear-cache-confirm'));
   await expect(page.getByText('Cleared')).toBeVisible();
 
   await page.goto(chat);
   await failed.tap();
-  await page.getByTestId('chat-retry-message-confirm-btn').tap();
+  await tapAnswer(page.getByTestId('chat-retry-message-confirm-btn'));
   await expect(page.locator('[data-testid^=chat-msg-char-]').last()).toContainText('voice');
   await expect(failed).toHaveCount(0);
 });

@@ -5,6 +5,7 @@ import { expectAccessible } from '../support/axe.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { holdRequests } from '../support/holdRequests.ts';
 import { turnTo } from '../support/pager.ts';
+import { tapAnswer } from '../support/touch.ts';
 
 const conversations = ['bojun', 'seven', 'kojo'].map((name) => ({ with: name }));
 
@@ -128,7 +129,7 @@ test.describe('on a phone', () => {
 
     await chat(page, 'btn-options').tap();
     await page.getByTestId('chat-options-leave-group').tap();
-    await chat(page, 'leave-confirm-btn').tap();
+    await tapAnswer(chat(page, 'leave-confirm-btn'));
     await expect(chat(page, 'left-label')).toBeVisible();
     await expect(chat(page, 'btn-options')).toHaveCount(0);
     await chat(page, 'header-profile').tap();

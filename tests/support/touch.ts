@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 
 interface Point {
   x: number;
@@ -25,4 +25,10 @@ export async function finger(page: Page) {
     },
     lift: () => send('touchEnd'),
   };
+}
+
+/** Answers a question that a tap has opened. In the same moment, it would be the second half of a double tap. */
+export async function tapAnswer(button: Locator): Promise<void> {
+  await button.page().waitForTimeout(500);
+  await button.tap();
 }
