@@ -153,6 +153,18 @@ it.each([
   expect(await publishing.then(Boolean, () => false)).toBe(isPublished);
 });
 
+it('does not take a post for everybody for the one that is sent again for friends', async () => {
+  AuthStore.setState({ user: { id: 'u1' } });
+  const moments = [{ id: 'p1', authorId: 'u1', content: '搬家了', createdAt: new Date().toISOString() }];
+  let isOnline = false;
+  const { count } = stubBackend(() => (isOnline ? { moments } : undefined));
+  const post = { content: '搬家了', mediaUrls: [] };
+  await expect(createFeedPost({ ...post, visibility: 'public' })).rejects.toThrow();
+  isOnline = true;
+  await createFeedPost({ ...post, visibility: 'circle' });
+  expect(count('POST /v2/feed/posts')).toBe(2);
+});
+
 it('looks first for words that come back after a lost answer, and counts none that are older', async () => {
   AuthStore.setState({ user: { id: 'u1' } });
   const comments: object[] = [{ id: 'c1', authorId: 'u1', content: '晚安', createdAt: '2020-01-01T00:00:00Z' }];

@@ -150,7 +150,7 @@ const pictureNames = (urls: readonly string[]) =>
 export function createFeedPost(post: NewFeedPost) {
   const pictures = pictureNames(post.mediaUrls);
   return sendWordsOnce<unknown>(
-    `post ${pictures} ${post.content}`,
+    `post ${post.visibility} ${pictures} ${post.content}`,
     () => api.post('/v2/feed/posts', post),
     async (time) => {
       const isOwn = isOwnSince(time, post.content);
