@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { limitedStorage } from '#core/testing/limitedStorage.ts';
 
 beforeEach(() => {
   vi.resetModules();
@@ -91,11 +92,10 @@ test('a phone that will not forget its tokens signs nobody in again', async () =
 });
 
 test('on a device without space a sign-in lasts as long as the page', async () => {
+  for (const name of ['localStorage', 'sessionStorage']) vi.stubGlobal(name, limitedStorage(0));
   const { AuthStore, getAccessToken, getRefreshToken } = await loadSession();
-  const write = vi.spyOn(Storage.prototype, 'setItem').mockThrow(new Error('Full'));
   await AuthStore.getState().setAuth(user, 'access', 'refresh');
   expect([getAccessToken(), await getRefreshToken()]).toEqual(['access', 'refresh']);
   await AuthStore.getState().clearAuth();
   expect([getAccessToken(), await getRefreshToken()]).toEqual([null, null]);
-  write.mockRestore();
 });
