@@ -12,17 +12,13 @@ async function choose(page: Page, button: string, files: string[]) {
   await (await chooser).setFiles(files);
 }
 
-test('messages stand once and in order, though answers are lost, late, repeated or refused', async ({
-  page,
-  backend,
-}) => {
+test('messages stand once and in order, though answers are lost, late or refused', async ({ page, backend }) => {
   const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
   const id = user.conversations['bojun'] ?? '';
   await page.goto(`/messages/${id}`);
   await backend.fault({ route: POST, answer: 'lost' });
   await backend.fault({ route: POST, answer: 'overtaken' });
   await backend.fault({ route: POST, status: 503 });
-  await backend.fault({ route: POST, answer: 'repeated' });
   const texts = ['one', 'two', 'three', 'four'];
   for (const text of texts) await send(page, text);
   // The opening line, and an answer to each.

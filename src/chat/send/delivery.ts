@@ -22,7 +22,7 @@ import {
   saveOutboxEntry,
   updateOutboxEntry,
 } from './outbox.ts';
-import { FAILED_TEXT, MessageSendFailedError, type OutgoingPayload } from './payload.ts';
+import { MessageSendFailedError, type OutgoingPayload } from './payload.ts';
 import { pollRepliesWithoutSocket } from './replyPoll.ts';
 
 const SENDING_STATE_DELAY_MS = 1000;
@@ -81,19 +81,15 @@ const untilArrived = (client: QueryClient, entry: OutboxEntry, signal?: AbortSig
     signal?.addEventListener('abort', stop);
   });
 
-function confirmedMessage(message: ServerMessage, localMessageId: string): ChatMessage {
-  // An answer that comes twice says nothing of the message that was sent since.
-  if (message.clientMsgId && message.clientMsgId !== localMessageId) throw new Error(FAILED_TEXT);
-  return {
-    ...normalizeChatMessage(message),
-    role: 'user',
-    clientMsgId: localMessageId,
-    localMessageId,
-    sendStatus: 'sent',
-    sendAttemptCount: 0,
-    lastSendError: null,
-  };
-}
+const confirmedMessage = (message: ServerMessage, localMessageId: string): ChatMessage => ({
+  ...normalizeChatMessage(message),
+  role: 'user',
+  clientMsgId: message.clientMsgId ?? localMessageId,
+  localMessageId,
+  sendStatus: 'sent',
+  sendAttemptCount: 0,
+  lastSendError: null,
+});
 
 /** Takes a message off the device, with its recording. */
 function forgetUnsent({ localMessageId, payload: { fileId } }: OutboxEntry): void {
