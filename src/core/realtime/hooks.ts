@@ -28,12 +28,8 @@ export function useRealtimeConnection(): void {
   useEffect(() => {
     if (!token) return realtimeSocket.disconnect();
     realtimeSocket.setBeforeReconnect(async () => ((await refreshAccessToken()) ? AuthStore.getState().token : null));
-    const connect = () => realtimeSocket.connect(token);
-    connect();
+    realtimeSocket.connect(token);
     setMessageAckSocket(realtimeSocket);
-    // A service may allow one connection for all tabs of a browser, and close the others for good: the tab in use has it.
-    window.addEventListener('focus', connect);
-    return () => window.removeEventListener('focus', connect);
   }, [token]);
 
   useEffect(() => {
