@@ -135,14 +135,6 @@ history.pushState = (...entry) => {
   noteEntry();
 };
 
-/** While a page loads on its second entry, nobody hears of Back, which leads to the first. Old browsers can't tell. */
-function wasBackPressedEarly(): boolean {
-  const tab: Navigation | undefined = window.navigation;
-  const loaded = tab?.activation?.entry;
-  return loaded?.url === location.href && loaded.index - 1 === tab?.currentEntry?.index;
-}
-
 window.addEventListener('popstate', handleStep, { capture: true });
 // A reload keeps the second entry, and nothing needs it yet.
-if (wasBackPressedEarly()) history.back();
-else settleSoon();
+settleSoon();
