@@ -66,7 +66,6 @@ const replacedKeys = ({ scope }: BackgroundTarget) =>
 
 const metaFor = (target: BackgroundTarget) => ({
   invalidates: [recordKey(target), ...replacedKeys(target)],
-  awaitsRefetch: true,
   errorText: failureText,
 });
 
