@@ -38,5 +38,5 @@ async function applyImportedImages({ characterId, avatar, background, onApplied 
 
 export const importImagesMutation = mutationOptions({
   mutationFn: applyImportedImages,
-  meta: { invalidates: characterListKeys, invalidatesOnError: characterListKeys },
+  meta: { invalidates: characterListKeys },
 });

@@ -69,9 +69,12 @@ export function decideToolApprovalMutation(id: string) {
     onSuccess: ({ request }, _answer, _context, { client }) =>
       void client.setQueryData(queryKey, (detail) => ({ ...detail, request })),
     meta: {
-      invalidates: [toolApprovalQueryKeys.pending(), toolApprovalQueryKeys.settings(), toolApprovalQueryKeys.grants()],
-      // It may have been answered on another device.
-      invalidatesOnError: [queryKey],
+      invalidates: [
+        queryKey,
+        toolApprovalQueryKeys.pending(),
+        toolApprovalQueryKeys.settings(),
+        toolApprovalQueryKeys.grants(),
+      ],
     },
   });
 }

@@ -90,7 +90,6 @@ export const removeMembersMutation = (conversationId: string, onRemoved: (member
     },
     meta: {
       invalidates: groupKeys(conversationId),
-      invalidatesOnError: groupKeys(conversationId),
       awaitsRefetch: true,
     },
   });

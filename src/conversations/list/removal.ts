@@ -34,7 +34,6 @@ export const readRemovedMutation = mutationOptions({
   },
   meta: {
     invalidates: unreadCountKeys,
-    invalidatesOnError: unreadCountKeys,
     awaitsRefetch: true,
     errorText: failureText,
   },

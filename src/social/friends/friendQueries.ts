@@ -30,8 +30,6 @@ export const friendRequestsQuery = (direction: RequestDirection) =>
 
 const answerMeta = {
   invalidates: friendshipKeys,
-  // The request may have been answered on another device.
-  invalidatesOnError: [relationshipQueryKeys.friendRequestsAll()],
   // Until the list has come again, the row would offer the same answer once more.
   awaitsRefetch: true,
   errorText: failureText,
