@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { readFile, rm, writeFile } from 'node:fs/promises';
+import { openAsBlob } from 'node:fs';
+import { rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import * as v from 'valibot';
@@ -11,11 +12,7 @@ import { atMost } from './turns.ts';
 export type Reader = <Schema extends v.GenericSchema>(schema: Schema) => v.InferOutput<Schema>;
 
 export const MAX_JSON_BYTES = 2 * 1024 * 1024;
-/** Each takes some hundred bytes more than it holds, and a client may send one byte at a time. */
-const MAX_JSON_PIECES = 10_000;
 const MAX_FORM_BYTES = 50 * 1024 * 1024;
-const MAX_FORM_PARTS = 1000;
-const MAX_PART_HEAD = 16 * 1024;
 const MAX_FILE_NAME = 255;
 const MAX_DEPTH = 32;
 
@@ -72,43 +69,24 @@ export async function readJson(request: Request): Promise<Loose> {
   if (!request.headers.get('Content-Type')?.startsWith('application/json')) return {};
   const chunks: Uint8Array<ArrayBuffer>[] = [];
   const tooLarge = () => refuse(413, 'TOO_LARGE');
-  for await (const chunk of bytesOf(request, MAX_JSON_BYTES, tooLarge)) {
-    if (chunks.push(chunk) > MAX_JSON_PIECES) tooLarge();
-  }
+  for await (const chunk of bytesOf(request, MAX_JSON_BYTES, tooLarge)) chunks.push(chunk);
   return chunks.length ? parseJsonObject(await new Blob(chunks).text()) : {};
 }
 
 const refuseForm = () => refuse(400, 'INVALID_INPUT', 'A multipart form was expected.');
 
-/** Each part takes time, and each line of its head. Nobody else is answered while a form is parsed. */
-function isSlowToParse(form: Buffer, delimiter: string): boolean {
-  let parts = -1; // the last delimiter begins none
-  for (let at = form.indexOf(delimiter); at >= 0; at = form.indexOf(delimiter, at + 1)) {
-    const headEnd = form.indexOf('\r\n\r\n', at);
-    const headLength = (headEnd < 0 ? form.length : headEnd) - at;
-    if (++parts > MAX_FORM_PARTS || headLength > MAX_PART_HEAD) return true;
-  }
-  return false;
-}
-
-function parseForm(form: Buffer<ArrayBuffer>, contentType: string): Promise<FormData> {
-  const boundary = /;\s*boundary="?([\w'()+./:=?-]+)/i.exec(contentType)?.[1] ?? refuseForm();
-  if (isSlowToParse(form, `--${boundary}`)) refuse(413, 'TOO_LARGE');
-  // The parser must go by the same boundary, whatever else the client's header says.
-  const headers = { 'Content-Type': `multipart/form-data; boundary="${boundary}"` };
-  return new Response(form, { headers }).formData().catch(refuseForm);
-}
-
 /** Reading a form takes several times its size in memory. */
 const fewAtATime = atMost(2);
 
 /** An upload comes at its sender's pace. It gathers on disk, so that a slow one takes no memory and holds up nobody. */
-async function receiveForm(request: Request, contentType: string): Promise<FormData> {
+async function receiveForm(request: Request): Promise<FormData> {
   const path = join(tmpdir(), `vesk-upload-${randomUUID()}`);
   const tooLarge = () => refuse(413, 'FILE_TOO_LARGE', '文件太大了');
   try {
     await writeFile(path, bytesOf(request, MAX_FORM_BYTES, tooLarge), { mode: 0o600 });
-    return await fewAtATime(async () => parseForm(await readFile(path), contentType));
+    return await fewAtATime(async () =>
+      new Response(await openAsBlob(path), { headers: request.headers }).formData().catch(refuseForm),
+    );
   } finally {
     await rm(path, { force: true });
   }
@@ -116,9 +94,8 @@ async function receiveForm(request: Request, contentType: string): Promise<FormD
 
 /** The files of a multipart form, at least one, and a reader for those of its other fields that are filled in. */
 export async function readForm(request: Request): Promise<{ uploads: [File, ...File[]]; readFields: Reader }> {
-  const contentType = request.headers.get('Content-Type') ?? '';
-  if (!contentType.startsWith('multipart/form-data')) return refuseForm();
-  const form = await receiveForm(request, contentType);
+  if (!request.headers.get('Content-Type')?.startsWith('multipart/form-data')) return refuseForm();
+  const form = await receiveForm(request);
   const [first, ...others] = [...form.values()].filter((value) => value instanceof File);
   if (!first) return refuse(400, 'FILE_MISSING', 'No file was sent.');
   if ([first, ...others].some(({ name }) => name.length > MAX_FILE_NAME)) refuse(400, 'INVALID_INPUT', '文件名太长了');

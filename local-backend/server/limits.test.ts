@@ -32,17 +32,6 @@ afterAll(() => service.close());
 /** A body that doesn't tell its length. */
 const chunked = (megabytes: number) => new Blob(Array.from({ length: megabytes }, () => new Uint8Array(MB))).stream();
 
-const piecemeal = (count: number) =>
-  new ReadableStream({
-    start(controller) {
-      for (let i = 0; i < count; i++) controller.enqueue(new Uint8Array(1));
-      controller.close();
-    },
-  });
-
-const formOf = (count: number, headLines = '') =>
-  `${`--x\r\nContent-Disposition: form-data; name="a"\r\n${headLines}\r\n\r\n`.repeat(count)}--x--`;
-
 test.each([
   ['a broken escape in the path', 400, 'POST /characters/%ff/avatar', JSON_TYPE, () => '{}'],
   ['broken JSON', 400, 'PATCH /users/me', JSON_TYPE, () => '{"nickname":'],
@@ -51,17 +40,8 @@ test.each([
   ['very deep JSON', 400, 'PATCH /users/me', JSON_TYPE, () => `${'{"a":'.repeat(20_000)}1${'}'.repeat(20_000)}`],
   ['too much JSON', 413, 'PATCH /users/me', JSON_TYPE, () => JSON.stringify({ nickname: 'x'.repeat(3 * MB) })],
   ['too much JSON in chunks', 413, 'PATCH /users/me', JSON_TYPE, () => chunked(3)],
-  ['JSON in very many pieces', 413, 'PATCH /users/me', JSON_TYPE, () => piecemeal(10_001)],
   ['an upload that is no form', 400, 'POST /files', 'text/plain', () => 'hello'],
   ['a broken form', 400, 'POST /files', 'multipart/form-data; boundary=x', () => 'hello'],
-  ['a form with very many parts', 413, 'POST /files', 'multipart/form-data; boundary=x', () => formOf(1001)],
-  [
-    'a form part with a long head',
-    413,
-    'POST /files',
-    'multipart/form-data; boundary=x',
-    () => formOf(1, 'a:\r\n'.repeat(5000)),
-  ],
   ['too large an upload in chunks', 413, 'POST /files', 'multipart/form-data; boundary=x', () => chunked(51)],
 ])(
   '%s gets a %i with a sentence',
