@@ -47,7 +47,7 @@ interface ScrollOptions {
   canLoadOlder: boolean;
   onLoadOlder: () => void;
   /** The reader leaves the end of the list. */
-  onReadBack: () => void;
+  onScrollUp: () => void;
 }
 
 /** A windowed list that begins at its end, follows it while the reader is there, and stands still otherwise. */
@@ -130,7 +130,7 @@ export function useMessageScroll(options: ScrollOptions) {
       current.unreadCount = 0;
     } else if (current.isMoving && scrollTop < current.lastTop) {
       current.isFollowing = false;
-      options.onReadBack();
+      options.onScrollUp();
       // The reader scrolls against an animation, which must end. Without one, `scrollTo` would only stop the momentum.
       if (current.glide) element.scrollTo({ top: scrollTop, behavior: 'instant' });
       list.cancelScroll();
@@ -229,7 +229,7 @@ export function useMessageScroll(options: ScrollOptions) {
     const { current } = reader;
     // Whoever looks for an old message is not to be taken away by a new one.
     current.isFollowing = false;
-    options.onReadBack();
+    options.onScrollUp();
     // A slow device renders the rows only after the list has arrived, and they are higher than it took them to be.
     const isRendered = list.elementsCache.has(key);
     const onSettled = () => {

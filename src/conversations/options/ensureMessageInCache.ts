@@ -26,7 +26,7 @@ export async function ensureMessageInCache(
       updateCachedMessages(client, conversationId, (page = { messages: [], hasMore: false }) => ({
         ...page,
         messages: mergeMessageLists(page.messages, messages, Infinity),
-        isReadBack: true,
+        isScrolledUp: true,
       }));
     }
     if (!isCached()) throw new Error('The message is not part of this conversation any more.');
