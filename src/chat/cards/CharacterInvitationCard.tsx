@@ -4,7 +4,6 @@ import { characterProfilePath } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 
-/** Somebody new to meet. */
 export function CharacterInvitationCard({ card }: { card: InvitationCard }) {
   const navigation = useStackNavigation();
   const { characterId, characterName, avatarUrl, tagline } = card;
