@@ -37,7 +37,7 @@ export function CreateInviteCodesModal({
     value: values[name],
     onValueChange: (value: number) => set(name, value),
     isInteger: true,
-    isCorrected: true,
+    isClamped: true,
     min: 1,
     emptyValue: 1,
   });
