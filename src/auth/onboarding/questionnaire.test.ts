@@ -63,7 +63,7 @@ it('does not wait for good where the service never answers a save or a picture',
   form.flush();
   form.changeCard((now) => ({ ...now, avatarUrl: 'blob:a' }));
   const handedIn = form.submit();
-  await vi.runAllTimersAsync();
+  await vi.advanceTimersByTimeAsync(10_000);
   await handedIn;
   expect(backend.sent.at(-1)?.body).toEqual({ interestTags: ['游戏'], commit: true });
 });

@@ -1,6 +1,5 @@
 import { optimisticMutation } from '#core/query/optimistic.ts';
 import { failedChangeText, sendChange } from './adminMutation.ts';
-import { LostAnswer } from './reasonOf.ts';
 
 type OptimisticChange<Data, Variables> = Parameters<typeof optimisticMutation<Data, Variables>>[0];
 
@@ -12,6 +11,5 @@ export const instantMutation = <Data, Variables>(change: Omit<OptimisticChange<D
   optimisticMutation<Data, Variables>({
     ...change,
     mutationFn: (variables) => sendChange(() => change.mutationFn(variables)),
-    // One that is given up may have been made all the same.
-    errorText: (error) => failedChangeText(error.name === 'TimeoutError' ? new LostAnswer() : error),
+    errorText: failedChangeText,
   });

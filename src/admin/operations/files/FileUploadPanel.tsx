@@ -32,8 +32,6 @@ export function FileUploadPanel({ bundle, onClose }: FileUploadPanelProps) {
   const { values, set } = draft;
   const { files } = values;
   const upload = useUploadFileBundle();
-  // Large files may take longer than a draft counts as being saved.
-  const isUploading = draft.isSaving || upload.isPending;
   const formScope = use(FormScopeContext);
 
   function submit() {
@@ -67,7 +65,7 @@ export function FileUploadPanel({ bundle, onClose }: FileUploadPanelProps) {
         submitLabel="提交"
         pendingLabel="上传中..."
         canSubmit={files.length > 0}
-        isPending={isUploading}
+        isPending={draft.isSaving}
       >
         <AdminToolbar>
           <AdminInput
@@ -83,7 +81,7 @@ export function FileUploadPanel({ bundle, onClose }: FileUploadPanelProps) {
           <PickFilesButton
             multiple
             variant="secondary"
-            disabled={isUploading}
+            disabled={draft.isSaving}
             onFiles={(chosen) => set('files', chosen)}
           >
             选择文件
