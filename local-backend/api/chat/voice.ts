@@ -13,7 +13,6 @@ import { userRoutes } from '../../server/router.ts';
 import type { User } from '../../server/users.ts';
 
 const STREAM_CHUNK = 8192;
-/** So many pieces of sound bring the next word of the preview. */
 const CHUNKS_PER_WORD = 3;
 
 const between = (min: number, max: number) => v.pipe(v.number(), v.minValue(min), v.maxValue(max));
