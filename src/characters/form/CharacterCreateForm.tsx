@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { type SubmitEvent, useEffect, useEffectEvent, useState } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import type { CharacterDraft } from '#core/media/characterDraft.ts';
-import { HeldFields } from '#shell/forms/HeldFields.tsx';
+import { InertFields } from '#shell/forms/InertFields.tsx';
 import { useViewportWidth } from '#shell/layout/viewport.ts';
 import { AdoptCoreSection } from './AdoptCoreSection.tsx';
 import { AdoptDetailsSection } from './AdoptDetailsSection.tsx';
@@ -64,10 +64,10 @@ export function CharacterCreateForm(props: CharacterCreateFormProps) {
         onSubmit={submitCharacterForm}
         className="flex flex-col gap-4 pb-32 md:pb-72"
       >
-        <HeldFields isHeld={isSubmitting}>
+        <InertFields isInert={isSubmitting}>
           <AdoptCoreSection fields={fields} />
           <AdoptDetailsSection fields={fields} />
-        </HeldFields>
+        </InertFields>
         <AdoptSubmitBar
           variant={isDesktop ? 'desktop-sticky' : 'mobile-sticky'}
           state={{ mode, isUploading, isSubmitting, isCompletingSubmit }}

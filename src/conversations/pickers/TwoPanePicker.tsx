@@ -2,7 +2,7 @@ import type { UseMutationResult } from '@tanstack/react-query';
 import { X } from 'lucide-react';
 import { useCallback, useMemo, useState, type Dispatch, type ReactNode, type SetStateAction } from 'react';
 import { messageOf } from '#core/lib/messageOf.ts';
-import { HeldFields } from '#shell/forms/HeldFields.tsx';
+import { InertFields } from '#shell/forms/InertFields.tsx';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { ResponsiveDialog } from '#shell/overlays/ResponsiveDialog.tsx';
 import { ResponsiveFullscreenSheet } from '#shell/overlays/ResponsiveFullscreenSheet.tsx';
@@ -106,7 +106,7 @@ export function TwoPanePicker<Item extends PickerItem, Answer, Target>(
   );
 
   const list = (
-    <HeldFields isHeld={isPending}>
+    <InertFields isInert={isPending}>
       <SelectableContactSections
         sections={found}
         selected={selected}
@@ -116,9 +116,9 @@ export function TwoPanePicker<Item extends PickerItem, Answer, Target>(
         mark={isSingle ? 'radio' : 'circle'}
         isDestructive={isDestructive}
       />
-    </HeldFields>
+    </InertFields>
   );
-  const options = props.options && <HeldFields isHeld={isPending}>{props.options}</HeldFields>;
+  const options = props.options && <InertFields isInert={isPending}>{props.options}</InertFields>;
   const searchField = (start?: ReactNode) => (
     <SearchField
       value={search}

@@ -1,5 +1,5 @@
 import type { ReactNode, SubmitEvent } from 'react';
-import { HeldFields } from '#shell/forms/HeldFields.tsx';
+import { InertFields } from '#shell/forms/InertFields.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
@@ -70,7 +70,7 @@ export function DialogForm({
         closeTestId={props.cancelTestId}
         onClose={cancelLabel ? undefined : onClose}
       />
-      <HeldFields isHeld={isPending}>{children}</HeldFields>
+      <InertFields isInert={isPending}>{children}</InertFields>
       {error && <FormError data-testid={props.errorTestId}>{error}</FormError>}
       <div className="grid auto-cols-fr grid-flow-col gap-3">
         {cancelLabel && (

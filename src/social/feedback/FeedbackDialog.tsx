@@ -1,7 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import { MessageSquareText, Send } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { HeldFields } from '#shell/forms/HeldFields.tsx';
+import { InertFields } from '#shell/forms/InertFields.tsx';
 import { type RecordDraft, useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { OverlayHeader } from '#shell/overlays/OverlayHeader.tsx';
 import { ResponsiveFullscreenSheet } from '#shell/overlays/ResponsiveFullscreenSheet.tsx';
@@ -88,7 +88,7 @@ function FeedbackForm({ draft, onClose, ...origin }: FeedbackProps & { draft: Re
           onClose={onClose}
         />
       </div>
-      <HeldFields isHeld={submit.isPending || submit.isSuccess}>
+      <InertFields isInert={submit.isPending || submit.isSuccess}>
         <div className="min-h-0 flex-1 space-y-5 overflow-y-auto overscroll-contain p-5">
           <fieldset>
             <legend className="mb-2 text-sm font-medium">
@@ -129,7 +129,7 @@ function FeedbackForm({ draft, onClose, ...origin }: FeedbackProps & { draft: Re
             onRemove={(id) => draft.update({ screenshots: screenshots.filter((each) => each.id !== id) })}
           />
         </div>
-      </HeldFields>
+      </InertFields>
       <footer className="grid grid-cols-2 gap-3 border-t p-5">
         {error && <FormError className="col-span-2">{error}</FormError>}
         <Button variant="outline" onClick={onClose}>

@@ -2,7 +2,7 @@ import { X } from 'lucide-react';
 import { type ReactNode, type SubmitEvent, useId } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { FormScope } from '#shell/forms/FormScope.tsx';
-import { HeldFields } from '#shell/forms/HeldFields.tsx';
+import { InertFields } from '#shell/forms/InertFields.tsx';
 import { leaveForms } from '#shell/forms/openForms.ts';
 import { CenterModal } from '#shell/overlays/CenterModal.tsx';
 import { AdminButton, type AdminButtonProps } from './AdminButton.tsx';
@@ -101,7 +101,7 @@ export function AdminForm({ canSubmit = true, isPending = false, onCancel, error
       onSubmit={submit}
       className={mergeClassNames('flex flex-col gap-4', props.className)}
     >
-      <HeldFields isHeld={isPending && !props.staysOpen}>{props.children}</HeldFields>
+      <InertFields isInert={isPending && !props.staysOpen}>{props.children}</InertFields>
       {error && <AdminErrorState message={error} />}
       <div className="flex flex-wrap items-center justify-end gap-2">
         {props.footer && <div className="text-muted mr-auto text-xs">{props.footer}</div>}
