@@ -23,7 +23,7 @@ export function useRowForm<Fields extends object>(row: Fields, options: RowFormO
   function onSubmit() {
     const onSuccess = onClose;
     if (id) draft.markSavedAfter(update.mutateAsync({ id, mergeInto }, { onSuccess }));
-    else draft.emptyAfter(create.mutateAsync(values, { onSuccess }));
+    else draft.resetAfter(create.mutateAsync(values, { onSuccess }));
   }
   function onCancel() {
     draft.reset();

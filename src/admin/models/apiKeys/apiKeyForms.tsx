@@ -43,7 +43,7 @@ export function CreateApiKeyForm({ onClose }: { onClose: () => void }) {
 
   return (
     <AdminForm
-      onSubmit={() => draft.emptyAfter(create.mutateAsync(draft.values, { onSuccess: onClose }))}
+      onSubmit={() => draft.resetAfter(create.mutateAsync(draft.values, { onSuccess: onClose }))}
       onCancel={onClose}
       canSubmit={name.trim() !== '' && scopes.length > 0}
       isPending={draft.isSaving}

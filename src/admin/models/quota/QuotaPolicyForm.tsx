@@ -43,7 +43,7 @@ export function QuotaPolicyForm({ onClose }: { onClose: () => void }) {
   return (
     <AdminForm
       testId="admin-quota-editor"
-      onSubmit={() => draft.emptyAfter(create.mutateAsync(policy, { onSuccess: onClose }))}
+      onSubmit={() => draft.resetAfter(create.mutateAsync(policy, { onSuccess: onClose }))}
       onCancel={cancel}
       submitLabel="保存"
       pendingLabel={

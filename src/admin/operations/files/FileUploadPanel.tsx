@@ -42,7 +42,7 @@ export function FileUploadPanel({ bundle, onClose }: FileUploadPanelProps) {
     const group = { groupKey, groupTitle, groupKind: values.kind };
     const onStored = (stored: File) =>
       draft.update((latest) => ({ files: latest.files.filter((file) => file !== stored) }));
-    draft.emptyAfter(upload.mutateAsync({ files, group, onStored }, { onSuccess: onClose }).then(draft.reset));
+    draft.resetAfter(upload.mutateAsync({ files, group, onStored }, { onSuccess: onClose }).then(draft.reset));
   }
   function cancel() {
     draft.reset();

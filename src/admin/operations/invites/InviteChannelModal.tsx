@@ -31,7 +31,7 @@ export function InviteChannelModal({ isOpen, onClose }: { isOpen: boolean; onClo
     if (!canCreate) return;
     const channel = { name: values.name.trim(), color: values.color || undefined };
     const creating = create.mutateAsync(channel);
-    draft.emptyAfter(creating);
+    draft.resetAfter(creating);
     creating.then(
       () => draft.update(({ name }) => ({ name: typedSince(name, values.name) })),
       () => {},

@@ -34,7 +34,7 @@ function NewWordRow() {
     if (!canAdd) return;
     const fields = { ...word, term: word.term.trim(), notes: word.notes.trim() || undefined };
     const creating = create.mutateAsync(fields);
-    draft.emptyAfter(creating);
+    draft.resetAfter(creating);
     creating.then(
       () => draft.update(({ term }) => ({ term: typedSince(term, word.term) })),
       () => {},

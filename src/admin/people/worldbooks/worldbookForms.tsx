@@ -35,7 +35,7 @@ export function CreateWorldbookPanel({ blank, onClose, onCreated }: CreateWorldb
   const create = useCreateAdminWorldbookCollection();
   const { name, scope, groupKey, priority } = values;
   const collection = { name: name.trim(), scope, targetGroupKey: scope === 'group' ? groupKey : undefined, priority };
-  const save = () => draft.emptyAfter(create.mutateAsync(collection, { onSuccess: () => onCreated(values) }));
+  const save = () => draft.resetAfter(create.mutateAsync(collection, { onSuccess: () => onCreated(values) }));
   function cancel() {
     draft.reset();
     onClose();
