@@ -1,6 +1,6 @@
 import { use } from 'react';
 import { useStore } from 'zustand';
-import { conflictText, type FieldConflict } from './mergeEdits.ts';
+import { formatValue, type FieldConflict } from './mergeEdits.ts';
 import { FormScopeContext, OpenForms } from './openForms.ts';
 
 /** Stands above the forms of a scope: shows what their last save has found changed by somebody else. */
@@ -21,9 +21,9 @@ export function EditConflicts() {
   );
 }
 
-const ConflictRow = ({ typed, stored, inWords = conflictText }: FieldConflict) => (
+const ConflictRow = ({ typed, stored, format = formatValue }: FieldConflict) => (
   <li className="space-y-0.5">
-    <p className="text-muted truncate">您的内容：{inWords(typed)}</p>
-    <p className="wrap-anywhere whitespace-pre-wrap">现在存的是：{inWords(stored)}</p>
+    <p className="text-muted truncate">您的内容：{format(typed)}</p>
+    <p className="wrap-anywhere whitespace-pre-wrap">现在存的是：{format(stored)}</p>
   </li>
 );

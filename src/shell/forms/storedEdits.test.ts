@@ -8,7 +8,7 @@ async function openTab() {
   const { readEdits, storeEdits } = await import('./storedEdits.ts');
   return {
     read: () => readEdits('lake', lake).edits,
-    store: (edits?: Partial<typeof lake>) => storeEdits('lake', edits && { edits, known: { name: 'Lake' }, sent: {} }),
+    store: (edits?: Partial<typeof lake>) => storeEdits('lake', edits && { edits, base: { name: 'Lake' }, sent: {} }),
   };
 }
 

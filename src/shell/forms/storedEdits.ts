@@ -7,13 +7,13 @@ import { isEqual } from './mergeEdits.ts';
 export interface Edits<Fields> {
   /** What was typed. */
   edits: Partial<Fields>;
-  /** What the edits replace, as far as the user knows: the stored values as last shown, or saved here. */
-  known: Partial<Fields>;
+  /** The values that were edited: the stored ones as last shown, or saved here. */
+  base: Partial<Fields>;
   /** What saves have sent without an answer so far. It may be stored. */
   sent: Partial<Fields>;
 }
 
-/** One field: what was typed into it, what that replaces, and what may be stored. */
+/** The same of one field. */
 type StoredEdit = Readonly<{ typed?: unknown; known?: unknown; sent?: unknown }>;
 type StoredEdits = Readonly<Record<string, StoredEdit>>;
 
@@ -67,7 +67,7 @@ export function readEdits<Fields extends object>(name: string, record: Fields): 
     Object.fromEntries(
       edits.flatMap(([field, edit]) => (part in edit ? [[field, edit[part]]] : [])),
     ) as Partial<Fields>;
-  return { edits: all('typed'), known: all('known'), sent: all('sent') };
+  return { edits: all('typed'), base: all('known'), sent: all('sent') };
 }
 
 /** A chosen file, for instance, can't be written as text. */
@@ -78,12 +78,9 @@ const isWritable = (value: unknown): boolean =>
       ? value.every(isWritable)
       : !Number.isNaN(value);
 
-function toStored<Fields extends object>({ edits, known, sent }: Edits<Fields>): StoredEdits {
+function toStored<Fields extends object>({ edits, base, sent }: Edits<Fields>): StoredEdits {
   const fields = (Object.keys(edits) as (keyof Fields)[]).filter((field) => isWritable(edits[field]));
-  const stored = fields.map((field) => [
-    field,
-    { typed: edits[field] ?? null, known: known[field], sent: sent[field] },
-  ]);
+  const stored = fields.map((field) => [field, { typed: edits[field] ?? null, known: base[field], sent: sent[field] }]);
   // As it will be read back.
   return JSON.parse(JSON.stringify(Object.fromEntries(stored))) as StoredEdits;
 }

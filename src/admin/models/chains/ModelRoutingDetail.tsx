@@ -44,7 +44,7 @@ function ChainPage({ name, chain }: { name: string; chain: ChainKey }) {
     { entries: stored },
     {
       keptAs: `routing ${name}`,
-      inWords: { entries: chainText },
+      formatters: { entries: chainText },
     },
   );
   const { entries } = draft.values;
