@@ -54,7 +54,7 @@ interface VoiceFormProps {
 }
 
 function VoiceForm({ characterId, context, onSaved }: VoiceFormProps) {
-  const draft = useRecordDraft(storedChoice(context), { storedAs: `voice ${characterId}` });
+  const draft = useRecordDraft(storedChoice(context), { storageKey: `voice ${characterId}`, discardOnClose: true });
   const save = useMutation(personalizeMutation(characterId));
   const { voiceIds, weights } = draft.values;
   return (

@@ -4,7 +4,7 @@ import { onPageHidden } from '#core/platform/onPageHidden.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
 import { askBeforeUnload } from '#shell/forms/askBeforeUnload.ts';
 import { omitEqual, filterFields } from '#shell/forms/mergeEdits.ts';
-import { readEdits, storeEdits } from '#shell/forms/storedEdits.ts';
+import { readEdits, removeEdits, storeEdits } from '#shell/forms/storedEdits.ts';
 import { type CharacterCreation, createCharacterCreation } from '../characterCreation.ts';
 import { createDraftSession, type DraftSession } from '../drafts/draftSession.ts';
 import { APPEARANCE_PRESET_BATCH_SIZE, type AppearancePreset, pickAppearancePresets } from './appearancePresets.ts';
@@ -185,7 +185,7 @@ askBeforeUnload(() => {
 export function endVisit(visit: WorkspaceVisit): void {
   visit.phase = 'ended';
   clearLocalCopy(visit);
-  if (visit.characterId) storeEdits(draftName(visit.characterId));
+  if (visit.characterId) removeEdits(draftName(visit.characterId));
   if (openVisits.get(visit.characterId) === visit) openVisits.delete(visit.characterId);
 }
 

@@ -34,7 +34,7 @@ interface ReportConversationDialogProps {
 
 export function ReportConversationDialog(props: ReportConversationDialogProps) {
   const { isOpen, onClose, conversationId, agentName, isSubmitting, onSubmit } = props;
-  const { values, set, drop } = useRecordDraft(emptyReport, { keptAs: `report ${conversationId}` });
+  const { values, set, drop } = useRecordDraft(emptyReport, { storageKey: `report ${conversationId}` });
   const { category, description } = values;
   const [error, setError] = useState('');
   const id = useId();

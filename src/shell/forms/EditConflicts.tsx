@@ -1,12 +1,12 @@
 import { use } from 'react';
 import { useStore } from 'zustand';
 import { formatValue, type FieldConflict } from './mergeEdits.ts';
-import { FormScopeContext, OpenForms } from './openForms.ts';
+import { FormScopeContext, UnsavedForms } from './unsavedForms.ts';
 
 /** Stands above the forms of a scope: shows what their last save has found changed by somebody else. */
 export function EditConflicts() {
   const scope = use(FormScopeContext);
-  const forms = useStore(OpenForms, (state) => state.forms);
+  const forms = useStore(UnsavedForms, (state) => state.forms);
   const conflicts = [...forms.values()].flatMap((form) => (form.scope === scope ? form.conflicts : []));
   if (conflicts.length === 0) return null;
   return (

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { ConfirmDialog } from '../overlays/ConfirmDialog.tsx';
 import { EditConflicts } from './EditConflicts.tsx';
-import { FormScopeContext, leaveAnyway, OpenForms } from './openForms.ts';
+import { discardAndLeave, FormScopeContext, UnsavedForms } from './unsavedForms.ts';
 
 interface FormScopeProps {
   id: string;
@@ -21,7 +21,7 @@ export const FormScope = ({ id, placesConflicts, children }: FormScopeProps) => 
 );
 
 function LeaveQuestion({ scope }: { scope: string }) {
-  const isAsking = useStore(OpenForms, (state) => state.leaving?.scope === scope);
+  const isAsking = useStore(UnsavedForms, (state) => state.leaving?.scope === scope);
   return (
     <ConfirmDialog
       isOpen={isAsking}
@@ -30,8 +30,8 @@ function LeaveQuestion({ scope }: { scope: string }) {
       cancelLabel="继续编辑"
       confirmLabel="放弃"
       confirmVariant="destructive"
-      onClose={() => OpenForms.setState({ leaving: undefined })}
-      onConfirm={leaveAnyway}
+      onClose={() => UnsavedForms.setState({ leaving: undefined })}
+      onConfirm={discardAndLeave}
     />
   );
 }

@@ -5,10 +5,11 @@ const lake = { name: 'Lake', bio: 'calm', note: '' };
 /** Each import has a memory of its own, as a tab has. */
 async function openTab() {
   vi.resetModules();
-  const { readEdits, storeEdits } = await import('./storedEdits.ts');
+  const { readEdits, removeEdits, storeEdits } = await import('./storedEdits.ts');
   return {
     read: () => readEdits('lake', lake).edits,
-    store: (edits?: Partial<typeof lake>) => storeEdits('lake', edits && { edits, base: { name: 'Lake' }, sent: {} }),
+    store: (edits: Partial<typeof lake>) => storeEdits('lake', { edits, base: { name: 'Lake' }, sent: {} }),
+    remove: () => removeEdits('lake'),
   };
 }
 
@@ -24,10 +25,10 @@ test('two tabs with the same form keep what the other has typed', async () => {
   other.store({ name: 'Sea', note: 'salt' });
   one.store({ name: 'Pond', bio: 'deeper' });
   expect(await stored()).toEqual({ name: 'Sea', bio: 'deeper', note: 'salt' });
-  one.store();
+  one.remove();
   expect(await stored()).toEqual({ name: 'Sea', note: 'salt' });
   one.store({ name: 'Pond' });
-  other.store();
+  other.remove();
   expect(await stored()).toEqual({ name: 'Pond' });
 });
 
@@ -36,7 +37,7 @@ test('what another tab has saved or dropped stays gone until something else is t
   one.store({ name: 'Pond' });
   const other = await openTab();
   other.read();
-  other.store();
+  other.remove();
   one.store({ name: 'Pond' });
   expect((await openTab()).read()).toEqual({});
   one.store({ name: 'Pond at night' });

@@ -13,12 +13,14 @@ export interface Edits<Fields> {
   sent: Partial<Fields>;
 }
 
-/** The same of one field. */
+export const NO_EDITS = { edits: {}, base: {}, sent: {} };
+
+/** One field of `Edits`, where `known` is its `base`. */
 type StoredEdit = Readonly<{ typed?: unknown; known?: unknown; sent?: unknown }>;
 type StoredEdits = Readonly<Record<string, StoredEdit>>;
 
 interface StoredForms {
-  /** By the name of the draft. */
+  /** By storage key. */
   forms: Readonly<Record<string, { edits: StoredEdits; storedAt: number }>>;
 }
 
@@ -48,21 +50,21 @@ FormStore.setState(({ forms }) => ({
   forms: Object.fromEntries(Object.entries(forms).filter(([, form]) => Date.now() - form.storedAt < LIFETIME_MS)),
 }));
 
-/** What this tab has last read or stored, by the name of the draft. */
+/** What this tab has last read or stored, by storage key. */
 const ownEdits = new Map<string, StoredEdits>();
 
-export const storedNames = (): string[] => Object.keys(FormStore.getState().forms);
+export const keysWithEdits = (): string[] => Object.keys(FormStore.getState().forms);
 
 /** An update may have given a field another kind of value since. */
-const isOfKind = (value: unknown, example: unknown) =>
+const hasTypeOf = (value: unknown, example: unknown) =>
   (value ?? null) === null ||
   (example ?? null) === null ||
   (typeof value === typeof example && Array.isArray(value) === Array.isArray(example));
 
-export function readEdits<Fields extends object>(name: string, record: Fields): Edits<Fields> {
-  const stored = FormStore.getState().forms[name]?.edits ?? {};
-  ownEdits.set(name, stored);
-  const edits = Object.entries(stored).filter(([field, { typed }]) => isOfKind(typed, record[field as keyof Fields]));
+export function readEdits<Fields extends object>(key: string, record: Fields): Edits<Fields> {
+  const stored = FormStore.getState().forms[key]?.edits ?? {};
+  ownEdits.set(key, stored);
+  const edits = Object.entries(stored).filter(([field, { typed }]) => hasTypeOf(typed, record[field as keyof Fields]));
   const all = (part: keyof StoredEdit) =>
     Object.fromEntries(
       edits.flatMap(([field, edit]) => (part in edit ? [[field, edit[part]]] : [])),
@@ -70,41 +72,44 @@ export function readEdits<Fields extends object>(name: string, record: Fields): 
   return { edits: all('typed'), base: all('known'), sent: all('sent') };
 }
 
-/** A chosen file, for instance, can't be written as text. */
-const isWritable = (value: unknown): boolean =>
+/** A chosen file, for instance, can't become JSON. */
+const isSerializable = (value: unknown): boolean =>
   isRecord(value)
-    ? value.constructor === Object && Object.values(value).every(isWritable)
+    ? value.constructor === Object && Object.values(value).every(isSerializable)
     : Array.isArray(value)
-      ? value.every(isWritable)
+      ? value.every(isSerializable)
       : !Number.isNaN(value);
 
 function toStored<Fields extends object>({ edits, base, sent }: Edits<Fields>): StoredEdits {
-  const fields = (Object.keys(edits) as (keyof Fields)[]).filter((field) => isWritable(edits[field]));
+  const fields = (Object.keys(edits) as (keyof Fields)[]).filter((field) => isSerializable(edits[field]));
   const stored = fields.map((field) => [field, { typed: edits[field] ?? null, known: base[field], sent: sent[field] }]);
   // As it will be read back.
   return JSON.parse(JSON.stringify(Object.fromEntries(stored))) as StoredEdits;
 }
 
 /** Replaces what this tab has stored before. What another one has changed, saved or dropped since stays so. */
-export function storeEdits<Fields extends object>(name: string, latest?: Edits<Fields>): void {
-  const own = ownEdits.get(name) ?? {};
-  const edits = latest ? toStored(latest) : {};
+export function storeEdits<Fields extends object>(key: string, latest: Edits<Fields>): void {
+  const own = ownEdits.get(key) ?? {};
+  const edits = toStored(latest);
   const fields = Object.keys({ ...own, ...edits });
   if (fields.length === 0) return;
-  ownEdits.set(name, edits);
-  FormStore.setState(({ forms: { [name]: form, ...others } }) => {
+  ownEdits.set(key, edits);
+  FormStore.setState(({ forms: { [key]: form, ...others } }) => {
     const stored: Record<string, StoredEdit> = { ...form?.edits };
     for (const field of fields) {
       const edit = edits[field];
       if (edit && !isEqual(edit, own[field])) stored[field] = edit;
       if (!edit && isEqual(stored[field], own[field])) delete stored[field];
     }
-    const isOver = Object.keys(stored).length === 0;
-    return { forms: isOver ? others : { ...others, [name]: { edits: stored, storedAt: Date.now() } } };
+    const isEmpty = Object.keys(stored).length === 0;
+    return { forms: isEmpty ? others : { ...others, [key]: { edits: stored, storedAt: Date.now() } } };
   });
 }
 
-export function forgetEdits(name: string): void {
-  ownEdits.delete(name);
-  FormStore.setState(({ forms: { [name]: _, ...forms } }) => ({ forms }));
+/** Removes what this tab has stored; what another one has stored since stays. */
+export const removeEdits = (key: string): void => storeEdits(key, NO_EDITS);
+
+export function removeEditsOfAllTabs(key: string): void {
+  ownEdits.delete(key);
+  FormStore.setState(({ forms: { [key]: _, ...forms } }) => ({ forms }));
 }

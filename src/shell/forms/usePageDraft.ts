@@ -7,5 +7,5 @@ import { type RecordDraft, useRecordDraft } from './useRecordDraft.ts';
  */
 export function usePageDraft<Fields extends object>(record: Fields): RecordDraft<Fields> {
   const { pathname } = useLocation();
-  return useRecordDraft(record, { keptAs: pathname });
+  return useRecordDraft(record, { storageKey: pathname });
 }

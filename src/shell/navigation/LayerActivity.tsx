@@ -17,7 +17,7 @@ import {
   UNSAFE_RouteContext as RouteContext,
 } from 'react-router';
 import { refetchStale } from '#core/query/client.ts';
-import { FormScopeContext } from '#shell/forms/openForms.ts';
+import { FormScopeContext } from '#shell/forms/unsavedForms.ts';
 import { PageActivityContext } from './pageActivity.ts';
 
 /** The routes above the stack match anew with every address; a layer's own routes start from the root. */

@@ -29,7 +29,7 @@ interface FeedbackProps {
 
 /** Closed in any other way than by its buttons, it opens again with what was written. */
 export function FeedbackDialog({ isOpen, onClose, ...origin }: FeedbackProps & { isOpen: boolean }) {
-  const draft = useRecordDraft(emptyFeedback, { keptAs: 'feedback', key: useOpeningCount(isOpen) });
+  const draft = useRecordDraft(emptyFeedback, { storageKey: 'feedback', key: useOpeningCount(isOpen) });
   const dropAndClose = () => {
     draft.reset();
     onClose();

@@ -17,7 +17,7 @@ interface RowFormOptions<Fields> {
  */
 export function useRowForm<Fields extends object>(row: Fields, options: RowFormOptions<NoInfer<Fields>>) {
   const { name, id, create, update, onClose } = options;
-  const draft = useRecordDraft(row, { keptAs: `${name} ${id ?? 'new'}` });
+  const draft = useRecordDraft(row, { storageKey: `${name} ${id ?? 'new'}` });
   const { values, set, mergeInto } = draft;
 
   function onSubmit() {

@@ -3,7 +3,7 @@ import { type ReactNode, type SubmitEvent, useId } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { FormScope } from '#shell/forms/FormScope.tsx';
 import { InertFields } from '#shell/forms/InertFields.tsx';
-import { leaveForms } from '#shell/forms/openForms.ts';
+import { confirmLeave } from '#shell/forms/unsavedForms.ts';
 import { CenterModal } from '#shell/overlays/CenterModal.tsx';
 import { AdminButton, type AdminButtonProps } from './AdminButton.tsx';
 import { AdminIconButton } from './AdminIconButton.tsx';
@@ -36,7 +36,7 @@ export const AdminDialog = ({
   ...modal
 }: AdminDialogProps) => {
   const formScope = useId();
-  const close = () => leaveForms(formScope, modal.onClose);
+  const close = () => confirmLeave(formScope, modal.onClose);
   return (
     <CenterModal
       {...modal}

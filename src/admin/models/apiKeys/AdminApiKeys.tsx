@@ -7,7 +7,8 @@ import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import type { SystemApiKey } from '#core/api/admin/apiKeys.ts';
 import { FormScope } from '#shell/forms/FormScope.tsx';
-import { forgetDraftsOf, leaveForms } from '#shell/forms/openForms.ts';
+import { forgetDraftsOf } from '#shell/forms/keptDrafts.ts';
+import { confirmLeave } from '#shell/forms/unsavedForms.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
 import { PageSpinner } from '#shell/ui/Spinner.tsx';
 import { usePageNotice } from '#shell/ui/usePageNotice.tsx';
@@ -53,7 +54,7 @@ export function AdminApiKeys() {
       ) : (
         <ActiveKey
           apiKey={apiKey}
-          onEdit={() => leaveForms(EDIT_SCOPE, () => setEditedId(apiKey.id))}
+          onEdit={() => confirmLeave(EDIT_SCOPE, () => setEditedId(apiKey.id))}
           onRevoke={() => setIdToRevoke(apiKey.id)}
         />
       )}

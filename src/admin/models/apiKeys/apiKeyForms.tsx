@@ -37,7 +37,7 @@ const ScopeField = ({ draft, choices }: ScopeFieldProps) => (
 
 /** What was entered comes back after a cancel. */
 export function CreateApiKeyForm({ onClose }: { onClose: () => void }) {
-  const draft = useRecordDraft<ApiKeyInput>({ name: '', scopes: [] }, { keptAs: 'API key new' });
+  const draft = useRecordDraft<ApiKeyInput>({ name: '', scopes: [] }, { storageKey: 'API key new' });
   const create = useCreateAdminApiKey();
   const { name, scopes } = draft.values;
 
@@ -71,7 +71,7 @@ interface EditApiKeyFormProps {
 
 export function EditApiKeyForm({ apiKey, onSaved, onCancel }: EditApiKeyFormProps) {
   const { id } = apiKey;
-  const draft = useRecordDraft<ApiKeyInput>(apiKey, { keptAs: `API key ${id}` });
+  const draft = useRecordDraft<ApiKeyInput>(apiKey, { storageKey: `API key ${id}` });
   const { values, mergeInto } = draft;
   const update = useUpdateAdminApiKey();
   function cancel() {

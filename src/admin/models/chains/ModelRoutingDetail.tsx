@@ -43,7 +43,7 @@ function ChainPage({ name, chain }: { name: string; chain: ChainKey }) {
   const draft = useRecordDraft(
     { entries: stored },
     {
-      keptAs: `routing ${name}`,
+      storageKey: `routing ${name}`,
       formatters: { entries: chainText },
     },
   );

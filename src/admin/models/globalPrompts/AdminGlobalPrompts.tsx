@@ -4,7 +4,7 @@ import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminPage } from '#admin/frame/widgets/AdminPageHeader.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import type { GlobalPromptSlot } from '#core/api/admin/globalPrompts.ts';
-import { forgetDraftsOf } from '#shell/forms/openForms.ts';
+import { forgetDraftsOf } from '#shell/forms/keptDrafts.ts';
 import { usePageNotice } from '#shell/ui/usePageNotice.tsx';
 import { GlobalPromptCreateDrawer } from './GlobalPromptCreateDrawer.tsx';
 import {

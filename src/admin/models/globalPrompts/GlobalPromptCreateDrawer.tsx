@@ -36,7 +36,7 @@ export const GlobalPromptCreateDrawer = ({ isOpen, ...form }: NewSlotFormProps &
 );
 
 function NewSlotForm({ onClose, onNotice }: NewSlotFormProps) {
-  const draft = useRecordDraft(EMPTY_SLOT, { storedAs: 'prompt slot new' });
+  const draft = useRecordDraft(EMPTY_SLOT, { storageKey: 'prompt slot new', discardOnClose: true });
   const create = useCreateAdminDynamicPromptSlot();
   const { values } = draft;
   const canCreate = areSettingsValid(values) && !create.isPending;

@@ -16,7 +16,7 @@ interface SlotSettingsEditorProps {
 
 export function SlotSettingsEditor({ slot, update, onNotice }: SlotSettingsEditorProps) {
   const { slotKey } = slot;
-  const draft = useRecordDraft(toSlotSettingsForm(slot), { keptAs: `prompt settings ${slotKey}` });
+  const draft = useRecordDraft(toSlotSettingsForm(slot), { storageKey: `prompt settings ${slotKey}` });
   const { values, mergeInto } = draft;
 
   const save = () =>

@@ -13,7 +13,7 @@ interface SlotTextEditorProps {
 
 export function SlotTextEditor({ slot, save, onNotice }: SlotTextEditorProps) {
   const { slotKey } = slot;
-  const draft = useRecordDraft(toSlotTextForm(slot), { keptAs: `prompt text ${slotKey}` });
+  const draft = useRecordDraft(toSlotTextForm(slot), { storageKey: `prompt text ${slotKey}` });
   const { values, set, mergeInto } = draft;
   const { content, note } = values;
   const isTextChanged = 'content' in draft.changes;

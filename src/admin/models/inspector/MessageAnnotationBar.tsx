@@ -19,7 +19,7 @@ export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: st
   const annotations = useAdminMessageAnnotations(messageId, hasBeenSeen);
   const save = useSaveAdminMessageAnnotation({ errorToast: false });
   const [current] = annotations.data ?? [];
-  const draft = useRecordDraft(toAnnotationForm(current), { keptAs: `note ${messageId}` });
+  const draft = useRecordDraft(toAnnotationForm(current), { storageKey: `note ${messageId}` });
   const [isOpen, setIsOpen] = useState(false);
   const isEditing = isOpen || draft.isDirty;
   const isBusy = save.isPending || annotations.isPending || annotations.isFetching;

@@ -31,7 +31,7 @@ const NEW_POLICY: Omit<AgentQuotaPolicy, 'id'> = {
 };
 
 export function QuotaPolicyForm({ onClose }: { onClose: () => void }) {
-  const draft = useRecordDraft(NEW_POLICY, { keptAs: 'quota policy new' });
+  const draft = useRecordDraft(NEW_POLICY, { storageKey: 'quota policy new' });
   const { values, set, update } = draft;
   const create = useCreateAdminQuotaPolicy();
   const isGlobal = values.scope === 'global';

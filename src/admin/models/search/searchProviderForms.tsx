@@ -27,7 +27,11 @@ interface FormProps {
 }
 
 export function CreateSearchProviderForm({ onSuccess, onClose }: FormProps) {
-  const draft = useRecordDraft(NEW_SEARCH_KEY, { storedAs: 'search key new', secrets: ['apiKey'] });
+  const draft = useRecordDraft(NEW_SEARCH_KEY, {
+    storageKey: 'search key new',
+    discardOnClose: true,
+    secrets: ['apiKey'],
+  });
   const [error, setError] = useState('');
   const create = useCreateAdminSearchProviderInstance({ errorToast: false });
 
@@ -77,7 +81,8 @@ export function EditSearchProviderForm({
   onClose,
 }: FormProps & { instance: SearchProviderInstance }) {
   const draft = useRecordDraft(toSearchKeyForm(instance), {
-    storedAs: `search key ${instance.id}`,
+    storageKey: `search key ${instance.id}`,
+    discardOnClose: true,
     secrets: ['apiKey'],
   });
   const [error, setError] = useState('');

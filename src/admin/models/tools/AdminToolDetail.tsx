@@ -58,7 +58,7 @@ const ToolPage = ({ tool }: { tool: AdminToolRecord }) => (
 
 function ToolForm({ tool }: { tool: AdminToolRecord }) {
   const { name } = tool;
-  const draft = useRecordDraft(tool, { keptAs: `tool ${name}` });
+  const draft = useRecordDraft(tool, { storageKey: `tool ${name}` });
   const { values, set, mergeInto } = draft;
   const update = useUpdateAdminTool();
   return (

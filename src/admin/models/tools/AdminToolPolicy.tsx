@@ -46,7 +46,7 @@ export function AdminToolPolicy() {
 }
 
 function ThresholdForm({ saved }: { saved: ToolInjectionPolicy }) {
-  const draft = useRecordDraft(saved, { keptAs: 'tool policy' });
+  const draft = useRecordDraft(saved, { storageKey: 'tool policy' });
   const { values, set } = draft;
   const update = useUpdateAdminToolPolicy();
   return (

@@ -19,7 +19,7 @@ const initialValues: { title: string; slug: string; subtitle: string; status: 'd
 
 export function CreatePlayForm({ onCreated, onCancel }: { onCreated: (id: string) => void; onCancel: () => void }) {
   const create = useCreateAdminMarketingPlay({ errorToast: false });
-  const draft = useRecordDraft(initialValues, { storedAs: 'play new' });
+  const draft = useRecordDraft(initialValues, { storageKey: 'play new', discardOnClose: true });
   const { values, set, update } = draft;
   const title = values.title.trim();
   const slug = normalizePlaySlug(values.slug);

@@ -44,7 +44,8 @@ function FlagEditor({ row, onArchived }: FlagEditorProps) {
   const draft = useRecordDraft(
     { rule: buildRuleForm(row) },
     {
-      storedAs: `flag rule ${row.key}`,
+      storageKey: `flag rule ${row.key}`,
+      discardOnClose: true,
       formatters: { rule: describeRule },
     },
   );

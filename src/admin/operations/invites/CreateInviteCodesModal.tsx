@@ -29,7 +29,7 @@ export function CreateInviteCodesModal({
   const { admin, adopt } = useI18n();
   const texts = admin.invite_codes_meta;
   const first = { count: 10, maxUses: 10, channelId: '', remark: '' };
-  const draft = useRecordDraft(first, { keptAs: 'invite codes' });
+  const draft = useRecordDraft(first, { storageKey: 'invite codes' });
   const { values, set, isSaving, markSavedAfter } = draft;
   // The chosen channel may have been deleted since the last batch.
   const channelId = channelOptions.find(({ value }) => value === values.channelId)?.value;

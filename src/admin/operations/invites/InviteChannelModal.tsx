@@ -22,7 +22,7 @@ const INVITE_CHANNEL_COLORS = ['#3b82f6', '#10b981', '#f59e0b', '#ef4444', '#8b5
 /** Keeps what was typed from one opening to the next. */
 export function InviteChannelModal({ isOpen, onClose }: { isOpen: boolean; onClose: () => void }) {
   const create = useCreateAdminInviteCodeChannel();
-  const draft = useRecordDraft({ name: '', color: '' }, { keptAs: 'invite channel' });
+  const draft = useRecordDraft({ name: '', color: '' }, { storageKey: 'invite channel' });
   const { values, set, isSaving } = draft;
   const canCreate = values.name.trim() !== '' && !isSaving;
 

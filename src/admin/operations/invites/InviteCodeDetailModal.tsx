@@ -9,7 +9,7 @@ import { AdminTextArea } from '#admin/frame/widgets/AdminInput.tsx';
 import { TwoLines } from '#admin/frame/widgets/cells.tsx';
 import type { InviteCode } from '#core/api/admin/invites.ts';
 import { logger } from '#core/platform/logger.ts';
-import { FormScopeContext, leaveForms } from '#shell/forms/openForms.ts';
+import { confirmLeave, FormScopeContext } from '#shell/forms/unsavedForms.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
@@ -75,12 +75,16 @@ function InviteCodeDetail({ code, copying, isRevoking, onRevoke, onNotice, onClo
         ]}
       />
       {code.status === 'revoked' && (
-        <AdminButton variant="success" disabled={restore.isPending} onClick={() => leaveForms(formScope, restoreCode)}>
+        <AdminButton
+          variant="success"
+          disabled={restore.isPending}
+          onClick={() => confirmLeave(formScope, restoreCode)}
+        >
           {texts.restore}
         </AdminButton>
       )}
       {code.status !== 'revoked' && code.status !== 'expired' && (
-        <AdminButton variant="destructive" disabled={isRevoking} onClick={() => leaveForms(formScope, askToRevoke)}>
+        <AdminButton variant="destructive" disabled={isRevoking} onClick={() => confirmLeave(formScope, askToRevoke)}>
           {texts.revoke}
         </AdminButton>
       )}
@@ -109,7 +113,10 @@ function UserList({ code }: { code: InviteCode }) {
 function Remark({ code, onNotice }: Pick<InviteCodeDetailProps, 'code' | 'onNotice'>) {
   const texts = useI18n().admin.invite_codes_meta;
   const update = useUpdateAdminInviteCodeRemark();
-  const draft = useRecordDraft({ remark: code.remark ?? '' }, { storedAs: `invite remark ${code.id}` });
+  const draft = useRecordDraft(
+    { remark: code.remark ?? '' },
+    { storageKey: `invite remark ${code.id}`, discardOnClose: true },
+  );
   const { remark } = draft.values;
   const [isEditing, setIsEditing] = useState(false);
 

@@ -30,7 +30,7 @@ const SMTP_PROVIDER_OPTIONS = labelTable({
 
 export function AdminSmtpConfig() {
   const config = useSmtpConfig();
-  const draft = useRecordDraft(toSmtpForm(config.data), { keptAs: 'smtp', secrets: ['pass'] });
+  const draft = useRecordDraft(toSmtpForm(config.data), { storageKey: 'smtp', secrets: ['pass'] });
   const { values, set, update } = draft;
   const save = useSaveSmtpConfig({ errorToast: false });
   const failure = saveErrorText(save.error, '操作失败', '保存失败：');

@@ -35,7 +35,7 @@ export function AdminCharacterAgentDetail() {
 
 function AgentDetail({ agent }: { agent: AdminCharacterAgent }) {
   const [tab, setTab] = useState('overview');
-  const draft = useRecordDraft(agent, { keptAs: `agent ${agent.id}` });
+  const draft = useRecordDraft(agent, { storageKey: `agent ${agent.id}` });
   const update = useUpdateAdminCharacterAgent();
   const initLabel = initStatuses.label(agent.initStatus);
   const owner = agent.ownerLabel ?? '-';

@@ -16,7 +16,8 @@ interface AnnouncementFormProps {
 
 export function AnnouncementForm({ announcement, onClose }: AnnouncementFormProps) {
   const draft = useRecordDraft(toAnnouncementDraft(announcement), {
-    storedAs: `announcement ${announcement?.id ?? 'new'}`,
+    storageKey: `announcement ${announcement?.id ?? 'new'}`,
+    discardOnClose: true,
   });
   const { values, set, mergeInto } = draft;
   const create = useCreateAdminAnnouncement();

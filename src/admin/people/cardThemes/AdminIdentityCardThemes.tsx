@@ -8,7 +8,7 @@ import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
 import type { AdminCardTheme } from '#core/api/admin/cardThemes.ts';
 import { FormScope } from '#shell/forms/FormScope.tsx';
-import { leaveForms } from '#shell/forms/openForms.ts';
+import { confirmLeave } from '#shell/forms/unsavedForms.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import {
   useAdminIdentityCardThemes,
@@ -62,7 +62,7 @@ export function AdminIdentityCardThemes() {
         <AdminIconButton
           label="编辑"
           icon={Pencil}
-          onClick={() => id !== editedId && leaveForms(EDIT_SCOPE, () => setEditedId(id))}
+          onClick={() => id !== editedId && confirmLeave(EDIT_SCOPE, () => setEditedId(id))}
         />
         <AdminIconButton label="删除" icon={Trash} isDestructive onClick={() => setDeletedId(id)} />
       </span>

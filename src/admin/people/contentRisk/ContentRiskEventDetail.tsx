@@ -18,7 +18,10 @@ import { useApplyAdminContentRiskAction } from './riskQueries.ts';
 export function ContentRiskEventDetail({ event: opened, onDone }: { event: ContentRiskEvent; onDone: () => void }) {
   /** An action fetches it again first: somebody else may have decided meanwhile. */
   const [event, showStored] = useState(opened);
-  const draft = useRecordDraft({ note: event.adminNote ?? '' }, { storedAs: `risk note ${event.id}` });
+  const draft = useRecordDraft(
+    { note: event.adminNote ?? '' },
+    { storageKey: `risk note ${event.id}`, discardOnClose: true },
+  );
   const { mergeInto } = draft;
   const acting = useApplyAdminContentRiskAction();
   const apply = (action: ContentRiskAction) =>

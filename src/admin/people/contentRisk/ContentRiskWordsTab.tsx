@@ -24,7 +24,7 @@ import {
 const EMPTY_WORD = { term: '', category: 'other', severity: 'medium', notes: '' };
 
 function NewWordRow() {
-  const draft = useRecordDraft(EMPTY_WORD, { keptAs: 'new risk word' });
+  const draft = useRecordDraft(EMPTY_WORD, { storageKey: 'new risk word' });
   const word = draft.values;
   const create = useCreateAdminContentRiskWord();
   const canAdd = word.term.trim() !== '' && !draft.isSaving;

@@ -11,7 +11,7 @@ import { fieldOf } from '#admin/frame/widgets/fieldOf.ts';
 import { type AdminColumn, useAdminTable } from '#admin/frame/widgets/useAdminTable.ts';
 import type { AdminFeedTopic } from '#core/api/admin/feed.ts';
 import { FormScope } from '#shell/forms/FormScope.tsx';
-import { leaveForms } from '#shell/forms/openForms.ts';
+import { confirmLeave } from '#shell/forms/unsavedForms.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import { useCreateAdminFeedTopic, useDeleteAdminFeedTopic, useUpdateAdminFeedTopic } from './postQueries.ts';
 import { toTopicForm } from './topicForm.ts';
@@ -66,7 +66,7 @@ export function FeedTopicsPanel({ topics }: { topics: readonly AdminFeedTopic[] 
   const isDeleting = deletion.isPending;
   const openForm = useCallback(
     (topic?: AdminFeedTopic) =>
-      leaveForms(FORM_SCOPE, () => setForm((open) => ({ topic, opening: (open?.opening ?? 0) + 1 }))),
+      confirmLeave(FORM_SCOPE, () => setForm((open) => ({ topic, opening: (open?.opening ?? 0) + 1 }))),
     [],
   );
 

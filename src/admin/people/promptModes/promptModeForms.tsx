@@ -19,7 +19,7 @@ interface FormProps {
 const NEW_MODE = { name: '', category: 'speaking_style', content: '', description: '', tags: '', isPublic: false };
 
 export function CreatePromptModeForm({ onDone, onCancel }: FormProps) {
-  const draft = useRecordDraft(NEW_MODE, { storedAs: 'prompt mode new' });
+  const draft = useRecordDraft(NEW_MODE, { storageKey: 'prompt mode new', discardOnClose: true });
   const { values, set } = draft;
   const create = useCreateAdminPromptMode();
   function submit() {

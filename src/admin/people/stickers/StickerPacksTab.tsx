@@ -10,7 +10,7 @@ import { AdminToolbar, AdminToolbarSearch } from '#admin/frame/widgets/AdminTool
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import type { AdminStickerPack } from '#core/api/admin/stickers.ts';
 import { FormScope } from '#shell/forms/FormScope.tsx';
-import { leaveForms } from '#shell/forms/openForms.ts';
+import { confirmLeave } from '#shell/forms/unsavedForms.ts';
 import { AssignStickerPacksModal } from './AssignStickerPacksModal.tsx';
 import { StickerPackContents } from './StickerPackContents.tsx';
 import { StickerPackForm } from './StickerPackForm.tsx';
@@ -48,7 +48,7 @@ export function StickerPacksTab() {
       isSelected={pack.id === selected?.id}
       onSelect={() => setSelected(pack)}
       onAssign={() => setAssigned(pack)}
-      onEdit={() => pack.id !== edited?.id && leaveForms(EDIT_SCOPE, () => setEdited(pack))}
+      onEdit={() => pack.id !== edited?.id && confirmLeave(EDIT_SCOPE, () => setEdited(pack))}
       onDeleted={() => forget(pack.id)}
     />
   );

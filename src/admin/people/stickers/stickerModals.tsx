@@ -29,7 +29,7 @@ export const StickerEditModal = ({ sticker, onClose }: StickerModalProps) => (
 );
 
 function StickerEditForm({ sticker, onClose }: { sticker: AdminSticker; onClose: () => void }) {
-  const draft = useRecordDraft(toStickerForm(sticker), { storedAs: `sticker ${sticker.id}` });
+  const draft = useRecordDraft(toStickerForm(sticker), { storageKey: `sticker ${sticker.id}`, discardOnClose: true });
   const { mergeInto } = draft;
   const update = useUpdateAdminSticker();
   return (

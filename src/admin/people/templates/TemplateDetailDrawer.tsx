@@ -41,7 +41,8 @@ export function TemplateDetailDrawer({ target, onClose }: { target: TemplateTarg
 
 function TemplateEditor({ template, onClose }: { template?: AdminCharacterTemplate; onClose: () => void }) {
   const draft = useRecordDraft(template ? toTemplateForm(template) : EMPTY_TEMPLATE_FORM, {
-    storedAs: `template ${template?.id ?? 'new'}`,
+    storageKey: `template ${template?.id ?? 'new'}`,
+    discardOnClose: true,
   });
   const create = useCreateAdminCharacterTemplate();
   const update = useUpdateAdminCharacterTemplate();

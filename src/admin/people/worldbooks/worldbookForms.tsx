@@ -30,7 +30,7 @@ interface CreateWorldbookPanelProps {
 }
 
 export function CreateWorldbookPanel({ blank, onClose, onCreated }: CreateWorldbookPanelProps) {
-  const draft = useRecordDraft(blank, { keptAs: 'new worldbook' });
+  const draft = useRecordDraft(blank, { storageKey: 'new worldbook' });
   const { values, set } = draft;
   const create = useCreateAdminWorldbookCollection();
   const { name, scope, groupKey, priority } = values;

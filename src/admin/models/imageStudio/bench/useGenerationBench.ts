@@ -42,7 +42,7 @@ export interface GeneratedImage {
 }
 
 export function useGenerationBench(templates: ImageTemplate[]) {
-  const draft = useRecordDraft(DEFAULT_IMAGE_GENERATION_FORM, { keptAs: 'image bench' });
+  const draft = useRecordDraft(DEFAULT_IMAGE_GENERATION_FORM, { storageKey: 'image bench' });
   const [error, setError] = useState('');
   const [results, setResults] = useState<GeneratedImage[]>([]);
   const [history, setHistory] = useState(loadImagePromptHistory);

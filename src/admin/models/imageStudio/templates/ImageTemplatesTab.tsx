@@ -6,7 +6,7 @@ import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminQueryState } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminLoadingState } from '#admin/frame/widgets/AdminStates.tsx';
 import type { ImageTemplate } from '#core/api/admin/imageTemplates.ts';
-import { FormScopeContext, leaveForms } from '#shell/forms/openForms.ts';
+import { confirmLeave, FormScopeContext } from '#shell/forms/unsavedForms.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import { useAdminImageTemplates, useDeleteAdminImageTemplate } from '../imageTemplateQueries.ts';
 import { StudioError } from '../studioParts.tsx';
@@ -59,7 +59,7 @@ function TemplateColumns({ templates }: { templates: ImageTemplate[] }) {
         templates={templates}
         selectedId={editor.template?.id}
         onSelect={select}
-        onNew={() => leaveForms(formScope, startNew)}
+        onNew={() => confirmLeave(formScope, startNew)}
         onDelete={setDeleted}
       />
       <AdminPanel
