@@ -12,7 +12,7 @@ import { languageOf, say, within, type Context } from './server/context.ts';
 import { Faults } from './server/faults.ts';
 import { openConnection, type FrameTable } from './server/hub.ts';
 import { MAX_JSON_BYTES } from './server/input.ts';
-import { Refusal } from './server/refusal.ts';
+import { Refusal, refusalFor } from './server/refusal.ts';
 import { createRouter, type Route } from './server/router.ts';
 import { bearerToken, callerOf } from './server/sessions.ts';
 import { settings } from './server/settings.ts';
@@ -53,7 +53,7 @@ async function respond(work: () => Promise<unknown>, circumstances: Circumstance
     if (answer instanceof Response) return answer;
     return answer === undefined ? new Response(null, { status: 204 }) : Response.json(answer);
   } catch (error) {
-    const refusal = error instanceof Refusal ? error : new Refusal(500, 'INTERNAL', 'Something went wrong here.');
+    const refusal = error instanceof Refusal ? error : refusalFor(error);
     if (refusal !== error) reportError(error, circumstances);
     return Response.json(refusal.toBody(say), { status: refusal.status });
   }

@@ -9,7 +9,6 @@ import type { ServerMessagePage } from '#core/messages/types.ts';
 import { files, filesFolder } from '../records/files.ts';
 import { connect, startService } from '../testClient.ts';
 import { Clock } from './clock.ts';
-import { refuse } from './refusal.ts';
 
 interface SentPresets {
   selectionId: string;
@@ -70,7 +69,9 @@ test('an upload that stalls holds up no other, and one that fails leaves no file
 
   const before = [files.all(), readdirSync(filesFolder)];
   const put = files.put.bind(files);
-  const full = () => refuse(507, 'FULL', 'No room is left.');
+  const full = () => {
+    throw Object.assign(new Error(), { code: 'ENOSPC' });
+  };
   vi.spyOn(files, 'put').mockImplementationOnce(put).mockImplementationOnce(full);
   expect(await client.call('POST /stickers/upload', form, token)).toMatchObject({ statusCode: 507 });
   expect([files.all(), readdirSync(filesFolder)]).toEqual(before);
