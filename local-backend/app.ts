@@ -36,7 +36,6 @@ function contextOf(c: HonoContext<Env>): Context {
   const client = {
     language: languageOf(c.req.header('Accept-Language')),
     timeZone: c.req.header('X-Local-Timezone'),
-    address: c.env.incoming.socket.remoteAddress,
   };
   const name = settings.forTests ? (/\bsandbox=([\w-]+)/.exec(c.req.header('Cookie') ?? '')?.[1] ?? 'shared') : '';
   if (!name) return { ...client, clock };

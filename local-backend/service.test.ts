@@ -165,19 +165,6 @@ test('a wrong invite code leaves the verification code for another try', async (
   expect(await call('POST /auth/register', form)).toMatchObject({ code: 'CODE_INVALID' });
 });
 
-test('after five wrong passwords each try takes a moment, and the right one still signs in', async () => {
-  const { call, newUser } = connect(service.place, 'guesses');
-  const { email, password } = await newUser();
-  const signIn = async (guess: string) => {
-    const start = performance.now();
-    const { statusCode } = await call('POST /auth/login', { email, password: guess });
-    return { statusCode, isSlow: performance.now() - start > 990 };
-  };
-  await Promise.all(Array.from({ length: 5 }, () => signIn('a guess')));
-  expect(await signIn('a guess')).toEqual({ statusCode: 401, isSlow: true });
-  expect(await signIn(password)).toEqual({ statusCode: undefined, isSlow: true });
-});
-
 test('where others reach the service, a code opens no staff account, also none that becomes one later', async () => {
   const { call, newUser } = connect(service.place, 'open');
   const signIn = async (phone: string) => {

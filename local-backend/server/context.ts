@@ -13,8 +13,6 @@ export interface Context {
   /** As the client names it: it may not exist. */
   timeZone?: string;
   clock: Clock;
-  /** The network address that it came from. */
-  address?: string | undefined;
   /** Only when started for tests. */
   faults?: Faults;
 }
