@@ -1,6 +1,6 @@
 import type { MarketingPlayInput } from '#core/api/admin/marketingPlays.ts';
 import type { Stamps } from '../server/crud.ts';
-import { anonymousBounds, collection } from '../server/store.ts';
+import { collection } from '../server/store.ts';
 
 export interface Campaign extends Stamps, MarketingPlayInput {}
 
@@ -20,6 +20,6 @@ export interface Play {
 }
 
 export const campaigns = collection<Campaign>('campaigns');
-export const plays = collection<Play>('plays', ({ slug }) => slug, { bounds: anonymousBounds });
+export const plays = collection<Play>('plays', ({ slug }) => slug);
 
 export const campaignAt = (slug: string): Campaign | undefined => campaigns.find((campaign) => campaign.slug === slug);

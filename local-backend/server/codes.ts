@@ -1,14 +1,11 @@
 import { randomInt } from 'node:crypto';
 import { now } from './context.ts';
-import { keepNewest } from './memory.ts';
 import { refuse } from './refusal.ts';
 
 const LIFETIME = 5 * 60 * 1000;
 const COOLDOWN = 40;
-const MAX_TRIES = 5;
-const MAX_CODES = 10_000;
 
-const codes = new Map<string, { code: string; sentAt: number; tries: number }>();
+const codes = new Map<string, { code: string; sentAt: number }>();
 
 /** There is nobody here to deliver a message, so the code comes back in the answer. */
 export function sendCode(purpose: string, target: string): { cooldownSeconds: number; debugCode: string } {
@@ -16,9 +13,7 @@ export function sendCode(purpose: string, target: string): { cooldownSeconds: nu
   const last = codes.get(key);
   if (last && now() - last.sentAt < COOLDOWN * 1000) refuse(429, 'CODE_TOO_SOON', '验证码发送过于频繁，请稍后再试');
   const code = String(randomInt(100_000, 1_000_000));
-  codes.delete(key);
-  codes.set(key, { code, sentAt: now(), tries: 0 });
-  keepNewest(codes, MAX_CODES);
+  codes.set(key, { code, sentAt: now() });
   return { cooldownSeconds: COOLDOWN, debugCode: code };
 }
 
@@ -26,8 +21,7 @@ export function sendCode(purpose: string, target: string): { cooldownSeconds: nu
 export function checkCode(purpose: string, target: string, code: string): () => void {
   const key = `${purpose} ${target}`;
   const sent = codes.get(key);
-  const holds = sent !== undefined && now() - sent.sentAt < LIFETIME && ++sent.tries <= MAX_TRIES;
-  if (!holds || sent.code !== code) refuse(400, 'CODE_INVALID', '验证码错误或已过期');
+  if (!sent || now() - sent.sentAt >= LIFETIME || sent.code !== code) refuse(400, 'CODE_INVALID', '验证码错误或已过期');
   return () => codes.delete(key);
 }
 

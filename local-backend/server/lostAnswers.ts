@@ -1,8 +1,6 @@
-import { keepNewest } from './memory.ts';
 import { hashToken } from './secrets.ts';
 
 const KEPT_FOR = 10_000;
-const MAX_KEPT = 100;
 
 /** Runs something if the connection ends before the answer has been sent. */
 export type WhenLost = (run: () => void) => void;
@@ -12,7 +10,6 @@ const lost = new Map<string, Promise<unknown>>();
 
 function keep(key: string, answer: Promise<unknown>): void {
   lost.set(key, answer);
-  keepNewest(lost, MAX_KEPT);
   const forget = () => {
     if (lost.get(key) === answer) lost.delete(key);
   };

@@ -14,14 +14,6 @@ export function sizeOf(value: unknown): number {
   return Object.entries(value).reduce((size, [name, each]) => size + sizeOfText(name) + sizeOf(each), OBJECT);
 }
 
-/** Drops the oldest entries of a map that has more than `max`. */
-export function keepNewest(map: Map<unknown, unknown>, max: number): void {
-  for (const key of map.keys()) {
-    if (map.size <= max) return;
-    map.delete(key);
-  }
-}
-
 /** Of all records together. */
 let size = 0;
 let maxSize = Infinity;

@@ -22,9 +22,6 @@ interface Bounds {
   bytes: number;
 }
 
-/** For what anybody can make who has no account. */
-export const anonymousBounds: Bounds = { entries: 10_000, bytes: 20_000_000 };
-
 interface Options<T> {
   /** The oldest entries make room for the newest. */
   bounds?: Bounds;
