@@ -246,7 +246,7 @@ test('a recalled message keeps only its place', async () => {
   });
 });
 
-test('only its creator passes a private character on', async () => {
+test('only its creator can share a private character', async () => {
   const { newUser } = newClient();
   const [creator, friend, third] = [await newUser(), await newUser(), await newUser()];
   const { character } = await creator.call<{ character: { id: string } }>('POST /characters', { name: 'Mo' });

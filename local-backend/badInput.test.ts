@@ -113,7 +113,7 @@ beforeAll(async () => {
   user = users.patch('ning', { role: 'SUPER_ADMIN' });
 });
 
-test('no route crashes on a spoilt field, now or when it is read back, and a 400 changes nothing', async () => {
+test('no route crashes on an invalid field, now or when it is read back, and a 400 changes nothing', async () => {
   await walk(({ method }) => method === 'POST');
   await walk(({ method }) => method === 'PUT' || method === 'PATCH');
   await walk(({ method }) => method === 'GET');

@@ -63,7 +63,7 @@ test('an opening line sent after the create is the first message of the chat', a
   expect(JSON.stringify(listed)).not.toContain('The bread');
 });
 
-test('a public character can be taken up without giving away its persona; deleted, it is gone', async () => {
+test('a public character can be adopted without giving away its persona; deleted, it is gone', async () => {
   const [creator, holder] = [await newPerson(), await newPerson()];
   const name = randomUUID();
   const findTemplate = async () => (await holder.templates()).find((template) => template.name === name);
@@ -86,7 +86,7 @@ test('a public character can be taken up without giving away its persona; delete
   expect(await holder.call(`GET ${path}`)).toMatchObject({ messages: [{ senderType: 'agent' }] });
 });
 
-test('a holder’s layer shows to that holder only, and null gives a field back to the character', async () => {
+test('what a user changes in an adopted character shows to that user only, and null restores a field', async () => {
   const [creator, holder] = [await newPerson(), await newPerson()];
   const id = await creator.create({
     name: 'Mo',

@@ -11,7 +11,7 @@ afterAll(() => service.close());
 
 const newUser = () => connect(service.place, 'chat-input').newUser({ conversations: [{ with: 'bojun' }] });
 
-test('what would break the lists of others, or pass for a card of the service, is refused', async () => {
+test('input that would break the lists of others, or look like a card of the service, is refused', async () => {
   const { call, conversations } = await newUser();
   const chat = `/conversations/${conversations['bojun']}`;
   const { conversation } = await call<{ conversation: { id: string } }>('POST /conversations/group', {});

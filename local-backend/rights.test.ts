@@ -21,7 +21,7 @@ const people = (): Promise<[Person, Person]> => {
 const befriend = (user: Person, kind: string, id: string) =>
   user.call('POST /friendship-requests', { target: { kind, id } });
 
-describe('who may lay something of their own over a character', () => {
+describe('who may personalise a character of somebody else', () => {
   const share = (characterId: string, creator: Person, user: Person) =>
     creator.call('POST /share/character', { characterId, targetUserId: user.user.id });
 

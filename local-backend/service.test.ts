@@ -21,7 +21,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('a message is echoed, answered piece by piece, and both are there afterwards', async () => {
+test('a sent message is echoed, its reply streams in, and both are stored', async () => {
   const { newUser, openSocket } = connect(service.place, 'reply');
   const { call, accessToken, conversations } = await newUser({ conversations: [{ with: 'bojun' }] });
   const socket = openSocket(accessToken);
@@ -61,7 +61,7 @@ test('pages of a long history join without a gap', async () => {
   expect(await unread()).toBe(1);
 });
 
-test('the length of a chat costs nothing where only its end is shown', async () => {
+test('requests for the newest messages read no more records in a long chat', async () => {
   const { newUser } = connect(service.place, 'length');
   /** How often the service looks at a message of a chat of this length, for each request. */
   async function lookups(length: number) {
@@ -162,7 +162,7 @@ test('a wrong invite code leaves the verification code for another try', async (
   expect(await call('POST /auth/register', form)).toMatchObject({ code: 'CODE_INVALID' });
 });
 
-test('where others reach the service, a code opens no staff account, also none that becomes one later', async () => {
+test('where other machines reach the service, a code signs no staff in, and who becomes staff later is signed out', async () => {
   const { call, newUser } = connect(service.place, 'open');
   const signIn = async (phone: string) => {
     await call('POST /test/clock', { advance: 60_000 });

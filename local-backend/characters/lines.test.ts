@@ -14,9 +14,9 @@ test.each([
   ['I want to die, thanks', 'urgent'],
   ['今天好累啊', 'sad'],
   ['Hither and thither', 'fallback'],
-])('%s is about %s', (text, topic) => expect(hear(text)).toBe(topic));
+])('the message "%s" is about %s', (text, topic) => expect(hear(text)).toBe(topic));
 
-test('the first answer takes up the opening, unless something weighs more', () => {
+test('the first reply goes on from the opening line, unless the message has a mood or a picture', () => {
   expect(hear('The crust', { isFirst: true })).toBe('first');
   expect(hear('I am so sad', { isFirst: true })).toBe('sad');
   expect(hear('', { kind: 'picture', isFirst: true })).toBe('picture');

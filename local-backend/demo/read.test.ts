@@ -15,7 +15,7 @@ test.each([
   expect(v.parse(demoTime, at)).toBe(expected.toISOString());
 });
 
-test('rows get the defaults of their list, and a misfit names its place', () => {
+test('rows of sample data get the defaults of their list, and an error names the list and the file', () => {
   const { riskWords } = demoValue('operations', 'defaults', v.object({ riskWords: v.looseObject({}) }));
   const written = demoValue('operations', 'riskWords', v.array(v.looseObject({})));
   expect(demoList('operations', 'riskWords', v.looseObject({}))).toEqual(

@@ -20,7 +20,7 @@ test.each([
   [{ name: 'a', age: -1 }, 'age is not valid: expected min_value >=0.'],
   [{ name: 'a', extra: [] }, 'An object was expected.'],
   [{ name: 'a', online: 'yes' }, 'online is not valid'],
-])('%j is refused with a sentence', (input, sentence) => {
+])('the input %j is refused with a message', (input, sentence) => {
   const optional = v.partial(v.object({ age: wholeNumber, extra: anyObject, online: queryFlag }));
   const schema = v.object({ name: filledText('Give it a name.'), ...optional.entries });
   expect(() => readerOf(input)(schema)).toThrow(sentence);

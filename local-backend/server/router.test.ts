@@ -14,13 +14,13 @@ const handle = createRouter([
 const ask = (path: string, role = 'USER') =>
   handle(new Request(`http://x/api${path}`), path, { kind: 'user', user: { role } } as Caller);
 
-test('a literal path wins over one that takes any value, wherever it was written', async () => {
+test('a literal path wins over one with a parameter, whichever was declared first', async () => {
   expect(await ask('/groups/search')).toBe('search');
   expect(await ask('/groups/a%2Fb')).toBe('a/b');
   expect(await ask('/groups/search/members')).toBe('members of search');
 });
 
-test('staff only means staff only', async () => {
+test('a staff route refuses ordinary users', async () => {
   await expect(ask('/staff')).rejects.toMatchObject({ status: 403 });
   expect(await ask('/staff', 'ADMIN')).toBe('staff');
 });

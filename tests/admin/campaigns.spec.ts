@@ -4,7 +4,7 @@ import { expect, test } from '../support/ownBackend.ts';
 
 test.use({ locale: 'zh-CN' });
 
-test('a visitor raises the funnel of a published campaign; paused, its page is refused', async ({
+test('a visit to a published campaign counts in its figures; a paused one has no page', async ({
   page,
   backend,
   otherPage: visitor,

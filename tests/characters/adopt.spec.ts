@@ -170,7 +170,7 @@ test('the browser’s back asks first; saving leaves, and the draft is there nex
   await expect(nameField(page)).toHaveValue('秋禾');
 });
 
-test('a refusal says why; a retry after a failed last step makes no twin; deleted, the character is gone', async ({
+test('a refusal says why; a retry after a failed last step makes no second character; deleted, the character is gone', async ({
   page,
   backend,
 }) => {

@@ -161,7 +161,10 @@ test('a text that could not be sent comes back, and is sent once', async ({ page
 });
 
 for (const minutes of [-10, 10])
-  test(`a talk stays together on a device whose clock is ${minutes} minutes off`, async ({ page, backend }) => {
+  test(`messages and replies stay in order on a device whose clock is ${minutes} minutes off`, async ({
+    page,
+    backend,
+  }) => {
     const user = await backend.signIn(page, { conversations: [{ with: 'bojun' }] });
     const id = user.conversations['bojun'] ?? '';
     await page.clock.install({ time: Date.now() + minutes * 60_000 });

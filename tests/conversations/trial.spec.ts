@@ -1,6 +1,9 @@
 import { expect, test } from '../support/fixtures.ts';
 
-test('a trial talk gives back what could not be sent, and ends with the way in', async ({ page, backend }) => {
+test('a trial chat gives back a text that could not be sent, and ends after ten messages with a link to sign in', async ({
+  page,
+  backend,
+}) => {
   await backend.signIn(page);
   await page.goto('/chat/trial/qiuhe');
   const box = page.getByTestId('trial-input-box');

@@ -141,7 +141,7 @@ test('a guest whose session has run out is sent to the sign-in page once', async
   expect(documents).toEqual(['/messages', '/login']);
 });
 
-test('the trial page of character creation starts nothing else', async ({ page, backend }) => {
+test('the test page of character creation sends no requests', async ({ page, backend }) => {
   await backend.signIn(page);
   const requests: string[] = [];
   page.on('request', (request) => requests.push(new URL(request.url()).pathname));

@@ -67,7 +67,7 @@ test.describe('on a phone', () => {
     await expect(chat, 'the list was never rendered in this stack').toBeVisible();
   });
 
-  test('the creation that is left by its arrow needs no further step back', async ({ page, backend }) => {
+  test('Back doesn’t return to a creation that was left by its arrow', async ({ page, backend }) => {
     await backend.signIn(page);
     await page.goto('/feed');
     await page.getByTestId('mobile-tab-bar').locator('a[href="/messages"]').tap();
@@ -159,7 +159,7 @@ test.describe('on a phone', () => {
     await expect(page).toHaveURL('/messages');
   });
 
-  test('staff move the debug window about and put it away', async ({ page, backend }) => {
+  test('staff drag, minimise and close the debug window', async ({ page, backend }) => {
     await backend.signIn(page, { role: 'ADMIN' });
     await page.evaluate(() => localStorage.setItem('vesk-settings-debug-panel', '{"enabled":true}'));
     await page.goto('/feed');

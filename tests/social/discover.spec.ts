@@ -211,7 +211,7 @@ test('a list that failed says so, and loads at the next try', async ({ page, bac
 test.describe('with records that are odd or mean harm', () => {
   test.use(phone);
 
-  test('the rest shows, and nothing bursts', async ({ page, backend }) => {
+  test('the rest shows, and the layout holds', async ({ page, backend }) => {
     await backend.signIn(page);
     const long = 'w'.repeat(5000);
     const author = { id: 'a', name: long, avatarUrl: 'javascript:alert(1)' };

@@ -109,7 +109,7 @@ test('a conversation that is removed while it is open stays away until it is ope
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
 
-  test('a chat under another page reads nothing', async ({ page, backend }) => {
+  test('a chat that is covered by another page marks no message as read', async ({ page, backend }) => {
     const user = await backend.signIn(page, { conversations });
     const id = user.conversations['bojun'] ?? '';
     const unread = async () => {

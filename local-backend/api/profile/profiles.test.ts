@@ -105,7 +105,7 @@ test('a group tells those who were added, mentioned or removed, and nobody else'
   expect(await noticesOf(owner)).toEqual([]);
 });
 
-test("a user's mode and its binding are theirs alone, and shape the prompt while switched on", async () => {
+test('a prompt mode and its installation belong to one user, and change the prompt while switched on', async () => {
   const [author, other] = [await newUser({ conversations: [{ with: 'bojun' }] }), await newUser()];
   const fields = { name: 'Rhymes', category: 'speaking_style', content: 'Answer in rhymes.' };
   const { mode } = await author.call<{ mode: { id: string } }>('POST /v1/prompt-modes', fields);

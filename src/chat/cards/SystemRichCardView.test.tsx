@@ -47,7 +47,7 @@ test.each([
   [{ selectedPresetNames: ['七'] }, '七'],
   [{ selectedPresetIds: ['p1'] }, '温伯钧'],
   [{}, '（无）'],
-])('a pick of before shows who was picked', async (picked, names) => {
+])('a card that was answered before shows who was picked', async (picked, names) => {
   const page = await show('character_preset_card_group', { ...group, ...picked, status: 'submitted' });
   expect(page.textContent).toBe(`你已选择：${names}`);
 });

@@ -68,7 +68,7 @@ test('a recording whose page was closed comes back, and is sent under the same n
   await vi.waitFor(async () => expect(await page.storage.readBlob(fileId)).toBeNull());
 });
 
-test('deleted, it leaves the device', async () => {
+test('a deleted recording leaves the device', async () => {
   const { page, fileId, localMessageId } = await reopenDuringUpload();
   await page.remove(localMessageId);
   expect(page.shown()).toEqual([]);

@@ -44,7 +44,7 @@ test.each([
   expect(applyListPreferences([conversation('a', fields)], preferences, beingRemoved)).toHaveLength(isHidden ? 0 : 1);
 });
 
-test('an open session that the list does not hold is given apart', () => {
+test('an open session that the conversation list lacks is returned separately', () => {
   const session = conversation('s', { sessionKind: 'session' });
   const detached = (activeConversationId: string, selectedConversation = session) =>
     findDetachedSessionConversation({ activeConversationId, selectedConversation, visibleConversations: list });

@@ -171,7 +171,7 @@ it.each([
   expect(count('POST /v2/feed/posts')).toBe(2);
 });
 
-it('looks first for words that come back after a lost answer, and counts none that are older', async () => {
+it('a comment that is sent again after a lost answer is looked for first, but not among older ones', async () => {
   AuthStore.setState({ user: { id: 'u1' } });
   const comments: object[] = [{ id: 'c1', authorId: 'u1', content: '晚安', createdAt: '2020-01-01T00:00:00Z' }];
   let isOnline = false;

@@ -16,7 +16,7 @@ it('uploads a file with the options that say something', async () => {
   expect(sent[0]?.headers.has('Content-Type')).toBe(false);
 });
 
-it.each([7, null, undefined])('an upload with the address %j is an upload without one', async (url) => {
+it.each([7, null, undefined])('an upload answered with the URL %j counts as one without a URL', async (url) => {
   stubBackend(() => ({ id: 'f1', url }));
   expect(await uploadFile(new File(['x'], 'a.png'))).toEqual({ id: 'f1', url: '' });
 });

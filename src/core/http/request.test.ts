@@ -131,7 +131,7 @@ it('a request that a refresh has overtaken is only sent again', async () => {
   expect(backend.count('POST /auth/refresh')).toBe(0);
 });
 
-it('sends who asks, from where and what', async () => {
+it('sends the token, the client’s headers and a JSON body', async () => {
   const { sent } = stubBackend(() => 204);
   localStorage.setItem('vesk_user_timezone', 'Europe/Berlin');
   await api.get('/api/feed', { limit: 20, cursor: undefined, q: 'a b' });
@@ -158,7 +158,7 @@ it.each([
   await expect(api.get('/one')).rejects.toMatchObject({ name: 'ApiError', ...error });
 });
 
-it('a change may be answered without a word, a question may not', async () => {
+it('a POST or DELETE may have an empty response, a GET may not', async () => {
   stubBackend(() => [200, '']);
   await expect(api.post('/one', {})).resolves.toBeUndefined();
   await expect(api.delete('/one')).resolves.toBeUndefined();

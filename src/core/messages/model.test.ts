@@ -46,7 +46,7 @@ test("only the signed-in user's own messages are theirs, and only characters' an
   expect(pending).toMatchObject({ role: 'agent', content: 'Hi', isStreaming: true });
 });
 
-test('records of activity are no messages', () => {
+test('activity traces are left out of the messages', () => {
   const messages = [{ id: 'a', contentType: 'activity_trace' }, { id: 'b' }];
   expect(normalizeMessagePage({ messages, hasMore: true })).toMatchObject({ messages: [{ id: 'b' }], hasMore: true });
 });

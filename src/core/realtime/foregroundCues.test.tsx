@@ -10,7 +10,7 @@ function Cues() {
   return null;
 }
 
-test('arrivals outside the open chat are felt, not more often than every three seconds, and never when hidden', async () => {
+test('messages outside the open chat vibrate, at most every three seconds, and never on a hidden page', async () => {
   vi.useFakeTimers();
   const vibrate = vi.fn();
   vi.stubGlobal('navigator', Object.assign(Object.create(navigator), { vibrate }));
@@ -37,7 +37,7 @@ test('arrivals outside the open chat are felt, not more often than every three s
   expect(ForegroundCueStore.getState().queue).toEqual([]);
 });
 
-test('a burst from one conversation waits as one cue', () => {
+test('several messages from one conversation within two seconds are one cue', () => {
   vi.useFakeTimers();
   const message = { kind: 'conversation-message', conversationId: 'c1' } as const;
   const cue = enqueueForegroundCue(message);

@@ -119,7 +119,7 @@ it('a tab that slept while somebody else signed in becomes theirs', async () => 
   expect([identity(), AuthStore.getState().user]).toMatchObject([{ userId: 'b' }, { id: 'b' }]);
 });
 
-it('nobody stays nobody, without a request', async () => {
+it('a start without a session stays signed out, without a request', async () => {
   const { sent } = stubBackend(() => 401);
   await restoreSession(getCurrentUser);
   expect([sent, IdentityStore.getState().hydrated]).toEqual([[], false]);
@@ -129,7 +129,7 @@ it.each([
   ['a guest token that is refused goes', 403, 'none', null],
   ['a guest token outlives a lost network', undefined, 'none', 'g'],
   ['a guest', { guestAccountId: 'g1', nickname: '访客', capabilities: {} }, 'guest', 'g'],
-])('settles who is there: %s', async (_, answer, kind, token) => {
+])('restores the identity: %s', async (_, answer, kind, token) => {
   localStorage.setItem('vesk_guest_token', 'g');
   stubBackend(() => answer);
   await IdentityStore.getState().hydrate();
@@ -137,7 +137,7 @@ it.each([
   expect(IdentityStore.getState().hydrated).toBe(true);
 });
 
-it('who signs in while it is still being asked who is there stays signed in', async () => {
+it('who signs in while a guest’s session is still being checked stays signed in', async () => {
   localStorage.setItem('vesk_guest_token', 'g');
   let tell!: (guest: object) => void;
   stubBackend(({ route }) => (route === 'GET /guest/me' ? new Promise((done) => (tell = done)) : 204));

@@ -43,7 +43,7 @@ it.each([
   ['/messages?view=contacts', '/messages', ['/messages']],
   ['/moments', '/feed', ['/moments', '/feed']],
   ['/profile', '/feed', ['/feed']],
-])('on %s the sidebar’s %s leads on, or wakes the section in view', async (path, link, expected) =>
+])('on %s the sidebar’s %s opens its section, or resets the open one', async (path, link, expected) =>
   expect(await press(<DesktopSidebar width={200} />, path, link)).toEqual(expected),
 );
 

@@ -75,7 +75,7 @@ it.each<[what: string, first: string, steps: Step[], layers: string]>([
   ['a tab opened from above drops what lay there', '/messages', [chat, [push, '/feed']], '/feed'],
 ])('%s', (_what, first, steps, layers) => expect(walk(first, steps)).toBe(layers));
 
-it('lets a page that hangs on the finger finish its way out, over a tab too', () =>
+it('lets a page that is being swiped away finish, over a tab too', () =>
   expect(
     walk(
       '/feed',

@@ -73,7 +73,7 @@ test.each([OneButton, Rows])('runs once, stays after a failure and closes after 
   expect(remove).toHaveBeenCalledTimes(2);
 });
 
-test('asks about what stood there when it was opened', async () => {
+test('confirms the action for the record that was there when the question opened', async () => {
   const remove = vi.fn<Props['remove']>().mockResolvedValue();
   await render(
     <MemoryRouter>
@@ -84,7 +84,7 @@ test('asks about what stood there when it was opened', async () => {
   expect(remove.mock.calls).toEqual([['a']]);
 });
 
-test('a double tap asks, and answers nothing', async () => {
+test('a double tap opens the question, and doesn’t answer it', async () => {
   const remove = vi.fn<Props['remove']>().mockResolvedValue();
   await render(
     <MemoryRouter>
@@ -105,7 +105,7 @@ test('a double tap asks, and answers nothing', async () => {
   expect(remove).toHaveBeenCalledTimes(1);
 });
 
-test('lets go of whoever waits in vain, and leaves the next question alone', async () => {
+test('can be closed when no answer comes, and a late one leaves the next question alone', async () => {
   let fail: ((error: Error) => void) | undefined;
   const remove = vi.fn<Props['remove']>(() => new Promise((_resolve, reject) => (fail = reject)));
   await render(

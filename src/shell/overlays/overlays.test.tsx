@@ -54,7 +54,7 @@ test('a dialog takes the focus, closes off the page, and gives both back', async
   vi.useRealTimers();
 });
 
-test('the viewer hears its keys while nothing lies above it', async () => {
+test('the image viewer reacts to its keys while nothing lies above it', async () => {
   const close = vi.fn();
   const show = vi.fn();
   const images = ['a', 'b', 'c'].map((name) => ({ src: `/${name}.png`, alt: name }));

@@ -18,7 +18,7 @@ it.each([
   ['a b@c.cn', false],
 ])('takes "%s" for an account: %s', (account, isValid) => expect(isValidLoginAccount(account)).toBe(isValid));
 
-it('sends an account as what it is', () => {
+it('sends an account as an e-mail address or a phone number', () => {
   expect(toLoginIdentifier(' Lin@Vesk.AI ')).toEqual({ email: 'lin@vesk.ai' });
   expect(toLoginIdentifier(' 13912345678 ')).toEqual({ phone: '13912345678' });
 });

@@ -48,7 +48,7 @@ test('a picture is tried four times; another one starts afresh', async () => {
   vi.useRealTimers();
 });
 
-test('a signed address that has ended asks once for fresh data', async () => {
+test('a signed URL that has expired has its record fetched again, once', async () => {
   const refetch = vi.spyOn(queryClient, 'refetchQueries');
   const box = await render(<CachedImage src="/api/files/a.png?expires=1&signature=x" alt="封面" />);
   fail(box);

@@ -22,7 +22,7 @@ it.each([
   expect(formatCompactCount(count)).toBe(label);
 });
 
-it('a card has one shape for good, also where the sum of its id overflows', () => {
+it('a card keeps its aspect ratio, also where the hash of its id overflows', () => {
   // 99162322 and -2147483648
   expect(['hello', 'polygenelubricants'].map(masonryAspectClass)).toEqual(['aspect-5/6', 'aspect-3/4']);
 });

@@ -70,7 +70,7 @@ test('a queue counts its real jobs, and goes on after one that fails', async () 
   expect(jobs.need(first.id).error).toBe('Jammed');
 });
 
-test('pages of traces by cursor are those by number', async () => {
+test('traces come in the same pages by cursor as by page number', async () => {
   const path = 'GET /v1/admin/llm-traces?status=completed&window=30d';
   const { pagination } = await staff.call<AdminCursorPage<object>>(`${path}&limit=3`);
   const { data } = await staff.call<AdminCursorPage<object>>(`${path}&limit=3&cursor=${pagination.next_cursor}`);

@@ -123,14 +123,17 @@ test.each([
   ['first', flatCard, flatCard],
   ['second', { spec: 'chara_card_v2', data: cardData }, cardData],
   ['third', { spec: 'chara_card_v3', name: 'outdated', data: cardData }, cardData],
-])('a card of the %s form keeps its texts, also by way of our own format', async (_, card, texts) => {
-  const first = await importCard(card);
-  const second = await importCard(await exportCard(first, 'vesk'));
-  expect((await exportCard(second, 'sillytavern')).data).toMatchObject(texts);
-  expect((await exportCard(second, 'sillytavern', false)).data).not.toHaveProperty('character_book');
-});
+])(
+  'a card in the %s format keeps its texts through an import and an export, also in our own format',
+  async (_, card, texts) => {
+    const first = await importCard(card);
+    const second = await importCard(await exportCard(first, 'vesk'));
+    expect((await exportCard(second, 'sillytavern')).data).toMatchObject(texts);
+    expect((await exportCard(second, 'sillytavern', false)).data).not.toHaveProperty('character_book');
+  },
+);
 
-test('odd values cost a card no more than what can’t be read', async () => {
+test('an imported card with odd values loses only the fields that can’t be read', async () => {
   const book = { entries: { 0: { keys: '灯塔, 海', content: 1920, insertion_order: '100', enabled: 1 }, 1: 'lost' } };
   const raw = { ...flatCard, scenario: ['雨夜'], character_version: 2, character_book: book };
   const card = await importCard(raw);

@@ -118,7 +118,7 @@ test('staff write only as a member, and the user is not told who wrote', async (
   expect(JSON.stringify(await user.call(`GET /conversations/${id}/messages`))).not.toContain('takeover');
 });
 
-test('a topic loses a description that is left out, and its slug is its own', async () => {
+test('saving a topic without a description clears it, and no two topics share a slug', async () => {
   const fields = { name: 'Tea', slug: 'tea-time', sortOrder: 1 };
   const { id } = await staff.call<AdminFeedTopic>('POST /v1/admin/feed-topics', { ...fields, description: 'Leaves' });
   expect(await staff.call(`PATCH /v1/admin/feed-topics/${id}`, fields)).toMatchObject({ description: '' });

@@ -69,7 +69,7 @@ it.each([
     { status: 504 },
     ['服务暂时不可用，请稍后重试', '没有收到回应，可能已经生效，请核对后再重试'],
   ],
-])('tells of %s once', async (_, Page, props, toasts) => {
+])('toasts %s once', async (_, Page, props, toasts) => {
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(!('isOffline' in props));
   ToastStore.setState({ toasts: [] });
   onTestFinished(registerServerErrorToastListener());
@@ -139,6 +139,6 @@ it.each([
 it.each([
   [3, '?page=3||open|false|3'],
   [0, '?page=5||open|false|5'],
-])('page 5 of %i becomes %s', async (totalPages, shown) => {
+])('page 5 of a list that now has %i pages becomes %s', async (totalPages, shown) => {
   expect((await showList('?page=5', {}, totalPages))?.textContent).toBe(shown);
 });

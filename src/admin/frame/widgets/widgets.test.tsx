@@ -124,7 +124,7 @@ it.each([
   [{ data: [1] }, new ApiError({}, 404), 'not found'],
   [{ data: [] }, null, 'empty'],
   [{ data: [1] }, new Error('later'), 'content'],
-])('with %j and %s shows %s', async (data, error, shown) => {
+])('a query with data %j and error %s shows %s', async (data, error, shown) => {
   const screen = await render(
     <AdminQueryState
       query={{ data, error, isError: error !== null, refetch: vi.fn() }}

@@ -82,7 +82,7 @@ test.each([
   expect(resolveDebugContext(path, activeId)).toMatchObject(context),
 );
 
-test('agents stand by recent calls, then by all calls, and the pinned ones are always there', () => {
+test('agents are sorted by recent calls, then by all calls, and pinned ones are always listed', () => {
   const options = buildAgentOverviewOptions([
     { agentName: 'network_search', recentCount: 0, totalCount: 9 },
     { agentName: 'unheard_of', recentCount: 1, totalCount: 1 },

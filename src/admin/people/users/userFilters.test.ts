@@ -29,7 +29,7 @@ it.each<[...StoredToken, object]>([
   ['lastActive', 'between', ['2026-03-01', 'soon'], { lastActiveAfter: march(1) }],
   ['created', 'within_days', '0', {}],
   ['created', 'within_days', '1e30', {}],
-])('%s %s %j asks for %j', (field, operator, value, filters) => {
+])('the filter %s %s %j sends %j', (field, operator, value, filters) => {
   expect(filtersOf([field, operator, value])).toEqual(filters);
 });
 

@@ -47,7 +47,7 @@ test('a light novel sets apart who speaks', () => {
   );
 });
 
-test('each emoji has a picture, each other name an emoji', () => {
+test('each emoji has a picture, and each alias leads to one', () => {
   const pictures = readdirSync('public/wechat-emojis', { recursive: true }).map(
     (path) => `/wechat-emojis/${String(path)}`,
   );
