@@ -70,16 +70,24 @@ function findArrived(client: QueryClient, entry: OutboxEntry): ChatMessage | und
   return message && hasSeq(message) ? message : undefined;
 }
 
-const untilArrived = (client: QueryClient, entry: OutboxEntry, signal?: AbortSignal): Promise<ChatMessage> =>
+const untilArrived = (client: QueryClient, entry: OutboxEntry, signal: AbortSignal): Promise<ChatMessage> =>
   new Promise((resolve) => {
     const stop = client.getQueryCache().subscribe(() => {
       const arrived = findArrived(client, entry);
-      if (!arrived) return;
-      stop();
-      resolve(arrived);
+      if (arrived) resolve(arrived);
     });
-    signal?.addEventListener('abort', stop);
+    signal.addEventListener('abort', stop);
   });
+
+/** Of a message that failed, only the answers may have been lost. Ends when it arrives, is sent again or withdrawn. */
+function watchFailed(client: QueryClient, entry: OutboxEntry): void {
+  const { conversationId, localMessageId } = entry;
+  const stop = client.getQueryCache().subscribe(() => {
+    if (findMessage(getCachedMessages(client, conversationId), localMessageId)?.sendStatus === 'failed') return;
+    stop();
+    if (findArrived(client, entry)) void restoreUnsentMessages(client, conversationId);
+  });
+}
 
 const confirmedMessage = (message: ServerMessage, localMessageId: string): ChatMessage => ({
   ...normalizeChatMessage(message),
@@ -157,8 +165,7 @@ async function deliver(client: QueryClient, entry: OutboxEntry): Promise<ChatMes
     const failure = new MessageSendFailedError(error, MAX_SEND_RETRIES);
     const { message: lastError, retryCount } = failure;
     noteProgress(client, entry, { sendStatus: 'failed', retryCount, lastError });
-    // Only the answers may have been lost.
-    void untilArrived(client, entry).then(() => restoreUnsentMessages(client, conversationId));
+    watchFailed(client, entry);
     throw failure;
   } finally {
     clearTimeout(takesLong);
