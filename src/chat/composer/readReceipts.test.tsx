@@ -64,6 +64,26 @@ test('messages are read when somebody is there, each once, and again after a fai
   expect(read().slice(3), 'of what comes while one waits for the answer, the newest').toEqual(['m4', 'm6']);
 });
 
+test('a mark that fails is not repeated with every piece of a reply', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  const whole = reply(1);
+  MessagesStore.setState({ messages: [whole] });
+  const { sent } = stubBackend(() => 500);
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <Reader />
+    </QueryClientProvider>,
+  );
+  for (const content of ['H', 'He', 'Hel']) {
+    await act(async () => {
+      MessagesStore.setState({ messages: [whole, reply(2, { isStreaming: true, content })] });
+      await setImmediate();
+    });
+  }
+  expect(sent).toHaveLength(1);
+});
+
 test('a mark that fails after a long wait is sent again, though nothing new is said', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
