@@ -174,7 +174,9 @@ test('an expired session is renewed as soon as the backend answers; only a refus
 
   answers['POST /auth/refresh'] = 401;
   await receive({ type: 'AUTH_EXPIRED' });
-  await pass(1000);
+  await pass(9000);
+  expect(AuthStore.getState().token, 'a service that refuses its own new token is not asked without end').toBe('t2');
+  await pass(2000);
   expect(AuthStore.getState().token).toBeNull();
 });
 

@@ -1,5 +1,5 @@
 import { storeDeviceId } from '#core/device/identity.ts';
-import { renewSession } from '#core/http/request.ts';
+import { type Renewal, renewSession } from '#core/http/request.ts';
 import { sleep } from '#core/lib/async.ts';
 import { text, texts } from '#core/lib/read.ts';
 import { endStreams } from '#core/messages/intake.ts';
@@ -26,13 +26,17 @@ export function registerSessionEventHandlers({
 }: RealtimeHandlerContext): () => void {
   if (isDesktopShell()) registerDesktopTools();
 
+  /** Whether the session was renewed since the last AUTH_OK. A service in trouble may refuse the new token, too. */
+  let isRetry = false;
+
   async function reconnectWithNewToken(): Promise<void> {
-    let { outcome } = await renewSession();
-    // No answer decides nothing about the session.
-    while (outcome === 'failed' && AuthStore.getState().token) {
-      await sleep(RENEWAL_RETRY_MS);
+    let outcome: Renewal['outcome'];
+    do {
+      if (isRetry) await sleep(RENEWAL_RETRY_MS);
+      isRetry = true;
       ({ outcome } = await renewSession());
-    }
+      // No answer decides nothing about the session.
+    } while (outcome === 'failed' && AuthStore.getState().token);
     const { token } = AuthStore.getState();
     if (!token) return; // signed out meanwhile
     if (outcome === 'refused') return forceLogout();
@@ -64,6 +68,7 @@ export function registerSessionEventHandlers({
         needs: [],
         handle(_, { deviceId, timestamp }) {
           rejections = 0;
+          isRetry = false;
           // Any other frame may be an old one that comes once more.
           noteServiceTime(timestamp);
           storeDeviceId(text(deviceId));
