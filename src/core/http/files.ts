@@ -25,7 +25,12 @@ export interface UploadedFile {
 export type AvatarFiles = string | { variants: { tinyFileId: string; smallFileId: string; mediumFileId: string } };
 
 /** Sends a request about a file; a refusal becomes a plain error with the server's message. */
-async function send(path: string, init: RequestInit, label: string, fallback: string): Promise<Response> {
+async function send(
+  path: string,
+  init: Parameters<typeof authedFetch>[1],
+  label: string,
+  fallback: string,
+): Promise<Response> {
   const response = await authedFetch(path, init);
   if (response.ok) return response;
   logger.error(`${label} failed: ${response.status} ${response.statusText}`);
@@ -41,6 +46,9 @@ const withUrl = <T extends { url: string }>(file: T): T => ({ ...file, url: reso
 /** A service that gives no address, or something else in its place, has stored the file all the same. */
 const readFile = <T extends { url: string }>(answer: T): T => withUrl({ ...answer, url: text(answer.url) });
 
+/** A slow line sends 25 kB a second. */
+const uploadTimeout = ({ size }: Blob) => Math.max(5 * 60_000, size / 25);
+
 export async function uploadFile(file: Blob, options: FileUploadOptions = {}): Promise<UploadedFile> {
   const { visibility = 'public', groupKey, groupTitle, groupKind, variant } = options;
   const form = new FormData();
@@ -48,7 +56,8 @@ export async function uploadFile(file: Blob, options: FileUploadOptions = {}): P
   form.append('visibility', visibility);
   for (const [name, value] of Object.entries({ groupKey, groupTitle, groupKind, variant }))
     if (value) form.append(name, value);
-  return readFile(await fileRequest<UploadedFile>('/files', { method: 'POST', body: form }, 'Upload', 'Upload failed'));
+  const init = { method: 'POST', body: form, timeout: uploadTimeout(file) };
+  return readFile(await fileRequest<UploadedFile>('/files', init, 'Upload', 'Upload failed'));
 }
 
 /** A private file's address, which is good for a short time. */
