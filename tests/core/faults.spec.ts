@@ -1,3 +1,4 @@
+import { requestsOf } from '../support/api.ts';
 import { expectSettled, said, send, storedMessages } from '../support/chat.ts';
 import { expect, test } from '../support/fixtures.ts';
 
@@ -88,4 +89,34 @@ test('the row being read stays in sight when hundreds of messages were missed', 
   await backend.repeat(id, 'Missed.', 300);
   await expect(page.getByTestId('chat-scroll-to-latest')).toBeVisible({ timeout: 15_000 });
   await expect(row).toBeInViewport();
+});
+
+test('what a page changes by itself is not sent again and again while it fails', async ({ page, backend }) => {
+  await page.setViewportSize({ width: 390, height: 780 });
+  const user = await backend.signIn(page, { nickname: 'Ning', conversations: [{ with: 'bojun', unread: 1 }] });
+  const id = user.conversations['bojun'] ?? '';
+  const askAsPei = requestsOf(page, await backend.newUser());
+  const { conversation } = await askAsPei('POST /conversations/group', { name: 'Tea', memberIds: [user.user.id] });
+  await askAsPei(`POST /conversations/${conversation.id}/messages`, { content: '@Ning' });
+
+  let sent: string[] = [];
+  await page.route(/\/api\/(?!auth)/, async (route) => {
+    const request = route.request();
+    sent.push(`${request.method()} ${new URL(request.url()).pathname}`);
+    await (request.method() === 'GET' ? route.continue() : route.fulfill({ status: 500, json: {} }));
+  });
+  for (const [path, change] of [
+    ['/profile/notifications?scope=group', 'POST /api/notifications/read-all'],
+    ['/profile/friend-requests', 'POST /api/notifications/read-all'],
+    [`/messages/${id}`, `POST /api/conversations/${id}/messages/read`],
+    ['/adopt', 'POST /api/character-drafts'],
+  ] as const) {
+    sent = [];
+    await page.goto(path);
+    if (path === '/adopt') await page.getByRole('textbox').first().fill('Mo');
+    await expect.poll(() => sent, path).toContain(change);
+    await page.waitForTimeout(1000);
+    const repeated = sent.filter((request) => sent.filter((other) => other === request).length > 4);
+    expect(repeated, path).toEqual([]);
+  }
 });
