@@ -16,9 +16,9 @@ const REPLY_POLL_WINDOW_MS = 45_000;
 export async function pollRepliesWithoutSocket(client: QueryClient, conversationId: string, seq: number) {
   const connected = new AbortController();
   const stopListening = realtimeSocket.on('AUTH_OK', () => connected.abort());
-  const times = { every: REPLY_POLL_INTERVAL_MS, until: REPLY_POLL_WINDOW_MS, signal: connected.signal };
+  const polling = { interval: REPLY_POLL_INTERVAL_MS, timeout: REPLY_POLL_WINDOW_MS, signal: connected.signal };
   try {
-    await poll(times, async () => {
+    await poll(polling, async () => {
       const { messages } = await syncConversation(client, conversationId, 'newer');
       const replies = messages.filter((message) => hasSeq(message) && message.seq > seq && !message.isStreaming);
       if (replies.length === 0) return undefined;

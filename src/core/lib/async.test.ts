@@ -17,9 +17,9 @@ test('callers share one run, and a later call starts anew', async () => {
 
 test('polling ends with the first value, in time, or when aborted', async () => {
   const stop = new AbortController();
-  const found = poll({ every: 100, until: 1000 }, () => Promise.resolve(Date.now() > 0 ? 'x' : undefined));
-  const late = poll({ every: 400, until: 1000 }, () => Promise.resolve(undefined));
-  const left = poll({ every: 100, until: 1000, signal: stop.signal }, () => Promise.resolve(undefined));
+  const found = poll({ interval: 100, timeout: 1000 }, () => Promise.resolve(Date.now() > 0 ? 'x' : undefined));
+  const late = poll({ interval: 400, timeout: 1000 }, () => Promise.resolve(undefined));
+  const left = poll({ interval: 100, timeout: 1000, signal: stop.signal }, () => Promise.resolve(undefined));
   stop.abort();
   await vi.runAllTimersAsync();
   expect(await Promise.all([found, late, left])).toEqual(['x', undefined, undefined]);

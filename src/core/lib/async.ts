@@ -84,27 +84,27 @@ export function afterNextPaint(run: () => void): { cancel: () => void } {
   };
 }
 
-interface PollTimes {
-  /** Wait before the first step. */
-  first?: number;
-  every: number;
-  /** Give up after this time. */
-  until: number;
+interface PollOptions {
+  interval: number;
+  /** Before the first step, if it differs. */
+  initialDelay?: number;
+  timeout: number;
   signal?: AbortSignal;
 }
 
 /** Calls `step` until it gives a value other than undefined. Undefined when time runs out or the signal aborts. */
-export async function poll<T>(times: PollTimes, step: () => Promise<T | undefined>): Promise<T | undefined> {
-  const end = Date.now() + times.until;
+export async function poll<T>(options: PollOptions, step: () => Promise<T | undefined>): Promise<T | undefined> {
+  const { interval, initialDelay = interval, timeout, signal } = options;
+  const end = Date.now() + timeout;
   try {
-    for (let wait = times.first ?? times.every; Date.now() + wait <= end; wait = times.every) {
-      await sleep(wait, times.signal);
+    for (let wait = initialDelay; Date.now() + wait <= end; wait = interval) {
+      await sleep(wait, signal);
       const result = await step();
-      if (times.signal?.aborted) return undefined;
+      if (signal?.aborted) return undefined;
       if (result !== undefined) return result;
     }
   } catch (error) {
-    if (!times.signal?.aborted) throw error;
+    if (!signal?.aborted) throw error;
   }
   return undefined;
 }
