@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { apiPath, queryText } from './path.ts';
+import { apiPath, queryString } from './path.ts';
 
 test('an id from a link stays one segment', () => {
   expect(apiPath`/agents/${'a-1'}/guest-chat`).toBe('/agents/a-1/guest-chat');
@@ -8,6 +8,6 @@ test('an id from a link stays one segment', () => {
 });
 
 test('absent values are left out of a query', () => {
-  expect(queryText({ limit: 20, cursor: undefined, q: 'a b' })).toBe('?limit=20&q=a+b');
-  expect(queryText({ cursor: undefined })).toBe('');
+  expect(queryString({ limit: 20, cursor: undefined, q: 'a b' })).toBe('?limit=20&q=a+b');
+  expect(queryString({ cursor: undefined })).toBe('');
 });

@@ -16,8 +16,8 @@ function segment(value: string | number): string {
 /** Values that a query can carry; absent ones are left out. */
 export type Query = Readonly<Record<string, string | number | boolean | null | undefined>>;
 
-/** The query text of the entries that have a value, "?" included; empty without any. */
-export function queryText(query: Query = {}): string {
+/** Of the entries that have a value, "?" included; empty without any. */
+export function queryString(query: Query = {}): string {
   const pairs = new URLSearchParams();
   for (const [name, value] of Object.entries(query)) if (value !== undefined) pairs.append(name, String(value));
   const result = pairs.toString();

@@ -1,10 +1,10 @@
-import { type Query, queryText } from '#core/lib/path.ts';
+import { type Query, queryString } from '#core/lib/path.ts';
 import { adminPaths } from '../adminPaths.ts';
 
 /** The path with those parameters that have a value; 0 and false are values. */
 export function withQueryParams(path: string, params: Query = {}): string {
   const filled = Object.entries(params).filter(([, value]) => value !== null && value !== '');
-  return path + queryText(Object.fromEntries(filled));
+  return path + queryString(Object.fromEntries(filled));
 }
 
 /** The parts of an id like "a/b", if there are exactly `count` and none is empty. */
