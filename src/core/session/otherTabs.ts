@@ -4,7 +4,7 @@ import { replaceDocument } from '#core/platform/replaceDocument.ts';
 import { AuthStore } from './authStore.ts';
 import { IdentityStore } from './identityStore.ts';
 import { localDataOwner } from './localDataOwner.ts';
-import { disconnectSocket, forgetMemories } from './logout.ts';
+import { disconnectSocket, clearInMemoryData } from './logout.ts';
 import { getRefreshTokenSync } from './tokens.ts';
 
 /**
@@ -21,7 +21,7 @@ export function followOtherTabs(): () => void {
     if (!userId || !(isSignedOut || (owner && owner !== userId))) return;
     // First: the device may be the next user's already.
     closeStorage();
-    forgetMemories({ sparesUnsent: false });
+    clearInMemoryData({ keepsUnsent: false });
     void disconnectSocket();
     AuthStore.setState({ user: null, token: null });
     IdentityStore.getState().signOut();
