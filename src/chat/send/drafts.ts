@@ -19,7 +19,7 @@ const withTexts = ({ texts }: { texts?: unknown }): Drafts => ({
 /** What was typed into a box and not sent: the same in every tab, until it is sent or the user signs out. */
 const DraftStore = persistedStore<Drafts>(() => ({ texts: {} }), {
   key: storageKeys.unsentTexts,
-  followsTabs: true,
+  syncsTabs: true,
   keep: withTexts,
   restore: withTexts,
 });

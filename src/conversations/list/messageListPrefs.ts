@@ -54,7 +54,7 @@ export const MessageListPrefsStore = persistedStore<MessageListPrefsState>(
   },
   {
     key: storageKeys.messageListPrefsStore,
-    followsTabs: true,
+    syncsTabs: true,
     keep: ({ preferencesByUserId }) => ({ preferencesByUserId }),
     restore: ({ preferencesByUserId: stored }) => ({
       preferencesByUserId: Object.fromEntries(

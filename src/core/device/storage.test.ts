@@ -196,7 +196,7 @@ test('two tabs change a shared store without undoing each other', async () => {
   const openTab = () =>
     persistedStore<{ notes: string[] }>(() => ({ notes: [] }), {
       key: 'notes',
-      followsTabs: true,
+      syncsTabs: true,
       keep: (state) => state,
       restore: ({ notes }) => ({ notes: texts(notes) }),
     });

@@ -41,7 +41,7 @@ function readForms({ forms }: { forms?: unknown }): StoredForms {
 /** Edits as they stood when their page was last hidden, since a phone may drop it then. */
 const FormStore = persistedStore<StoredForms>(() => ({ forms: {} }), {
   key: storageKeys.unsavedEdits,
-  followsTabs: true,
+  syncsTabs: true,
   keep: readForms,
   restore: readForms,
 });

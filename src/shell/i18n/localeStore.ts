@@ -81,7 +81,7 @@ export const LocaleStore = persistedStore<LocaleState>(
       themeStyle,
     }),
     writesEveryChange: true,
-    followsTabs: true,
+    syncsTabs: true,
     restore: mergePersistedLocaleState,
   },
 );

@@ -63,7 +63,7 @@ export const FeedDraftStore = persistedStore<FeedDraftState>(
   }),
   {
     key: 'vesk-feed-draft',
-    followsTabs: true,
+    syncsTabs: true,
     storage: () => ({ getItem, setItem }),
     keep: ({ draft }) => ({ draft }),
     restore: ({ draft }) => ({ draft: readDraft(draft) }),
