@@ -10,7 +10,7 @@ import {
   findMessage,
   findMessageIndex,
   hasSeq,
-  isBrokenOff,
+  isInterrupted,
   markMessageRecalled,
   patchMessage,
   removeMessage,
@@ -176,7 +176,7 @@ export function receiveFinishedReply(
 ): ChatMessage | undefined {
   flushStreamChunks();
   const streamed = findMessage(getCachedMessages(client, conversationId), reply.id);
-  if (reply.content === undefined && (!streamed || isBrokenOff(streamed))) return undefined;
+  if (reply.content === undefined && (!streamed || isInterrupted(streamed))) return undefined;
   const timestamp = streamed?.timestamp ?? new Date(serviceNow()).toISOString();
   const content = reply.content || (streamed?.content ?? '');
   return receiveMessage(client, conversationId, completedReply({ ...reply, content, timestamp }));
