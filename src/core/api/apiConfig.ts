@@ -2,7 +2,7 @@ import { api, longTimeout } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { fieldsOf, filledText, readList, type Reader, text } from '#core/lib/read.ts';
 
-/** A provider of the user's own. Its key is never answered. */
+/** A provider of the user's own, without its key. */
 export interface UserApiConfig {
   id: string;
   providerId: string;
@@ -119,7 +119,7 @@ export async function fetchModelPackages(): Promise<ModelPackageCatalog> {
 export const selectModelPackage = (targetKey: string, packageId: string) =>
   api.put<void>(apiPath`/api-config/model-package-selections/${targetKey}`, { packageId });
 
-/** The answer is dropped: a service may repeat the key in it. */
+/** Returns nothing, since a service may repeat the key in its answer. */
 export async function createApiConfig(body: NewApiConfig): Promise<void> {
   await api.post('/api-config', body);
 }

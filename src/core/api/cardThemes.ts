@@ -20,7 +20,7 @@ function readTheme(raw: Loose) {
   return { id, label: text(raw.label), swatchColor: text(raw.swatchColor), colors: readCardColors(raw.colors) };
 }
 
-/** Undefined where the service names no list; an empty one is an answer. */
+/** `themes` is undefined without a list in the answer; an empty list means that there are none. */
 export async function getIdentityCardThemes() {
   const { themes } = fieldsOf(await api.get('/v1/identity-card-themes'));
   return { themes: Array.isArray(themes) ? readList(themes, readTheme) : undefined };

@@ -127,7 +127,7 @@ function readCharacterDetail(raw: Loose): CharacterDetail | undefined {
 export const getCharacters = async (): Promise<{ characters: OwnCharacter[] }> => ({
   characters: readList(fieldsOf(await api.get('/characters')).characters, readOwnCharacter),
 });
-/** Unread, for the profile page, which has a reader of its own. */
+/** The raw answer, since the profile page has a reader of its own. */
 export const getCharacter = async (characterId: string) => fieldsOf(await api.get(apiPath`/characters/${characterId}`));
 export const getCharacterDetail = async (characterId: string) => ({
   agent: readOne((await getCharacter(characterId)).agent, readCharacterDetail),
@@ -170,7 +170,7 @@ interface SharedCharacter {
   targetUserId: string;
 }
 
-/** Puts a card of the character into the chat with a friend, whose id is given back. */
+/** Sends a friend a card of the character. Returns the id of their chat. */
 export const shareCharacter = (share: SharedCharacter) =>
   sendWordsOnce(
     `card ${share.characterId} ${share.shareType} ${share.targetUserId}`,

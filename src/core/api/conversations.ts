@@ -129,7 +129,7 @@ export async function getConversationMessageContext(
   return { messages: readList(answer.messages, readMessage) };
 }
 
-/** `clientMsgId` names a message for good: sent again, it is not stored again. */
+/** `clientMsgId` is the idempotency key: a retry is not stored twice. */
 export async function postConversationMessage(
   conversationId: string,
   message: { clientMsgId: string; [field: string]: unknown },
