@@ -5,7 +5,7 @@ import { isRefusal } from '#core/http/apiError.ts';
 import { messageOf } from '#core/lib/messageOf.ts';
 import type { UnavailableReason } from '#core/messages/types.ts';
 import { currentDictionary } from '#shell/i18n/useI18n.ts';
-import { noteUnavailable } from './useConversationHistory.ts';
+import { markUnavailable } from './useConversationHistory.ts';
 
 /**
  * Returns the handler for whatever could not be sent. `onNotice` shows what nothing else on the page shows;
@@ -19,7 +19,7 @@ export function useSendErrors(
   const client = useQueryClient();
   return useCallback(
     (error: unknown) => {
-      const reason = noteUnavailable(client, conversationId, error);
+      const reason = markUnavailable(client, conversationId, error);
       if (reason) onRefused?.(reason);
       // A message that could not be sent says so itself, in its place, but not why it was refused.
       else if (!(error instanceof MessageSendFailedError) || isRefusal(error.cause))
