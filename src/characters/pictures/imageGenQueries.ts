@@ -1,7 +1,7 @@
 import { queryOptions, useMutation } from '@tanstack/react-query';
 import { fetchImageGenTemplates, generateImages, type ImageGenRequest } from '#core/api/imageGen.ts';
 import type { MutationMeta } from '#core/query/mutations.ts';
-import { askWhileSending } from '#shell/forms/askBeforeUnload.ts';
+import { askBeforeUnloadDuring } from '#shell/forms/askBeforeUnload.ts';
 
 export const imageGenTemplatesQuery = queryOptions({
   queryKey: ['image-gen', 'templates'],
@@ -12,7 +12,7 @@ export const imageGenTemplatesQuery = queryOptions({
 async function generate(request: ImageGenRequest) {
   const generating = generateImages(request);
   // A picture takes long to make, and a reload would lose it.
-  askWhileSending(generating);
+  askBeforeUnloadDuring(generating);
   return generating;
 }
 
