@@ -37,7 +37,7 @@ function NewCharacter() {
   const draft = useCharacterCreateDraft();
   const guard = useLeaveGuard({
     hasContent: draft.hasUnsavedContent,
-    guardsHistory: true,
+    guardsBrowserBack: true,
     onSave: draft.saveDraftBeforeLeave,
     onDiscard: draft.discardDraftBeforeLeave,
     onLeave: () => navigation.back({ fallbackPath: paths.profile }),

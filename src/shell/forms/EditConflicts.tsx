@@ -3,7 +3,7 @@ import { useStore } from 'zustand';
 import { formatValue, type FieldConflict } from './mergeEdits.ts';
 import { FormScopeContext, UnsavedForms } from './unsavedForms.ts';
 
-/** Stands above the forms of a scope: shows what their last save has found changed by somebody else. */
+/** The edits that were not saved in this scope, since somebody else has changed the same fields. */
 export function EditConflicts() {
   const scope = use(FormScopeContext);
   const forms = useStore(UnsavedForms, (state) => state.forms);

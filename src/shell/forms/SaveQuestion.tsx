@@ -11,7 +11,7 @@ export const editLeaveTexts = {
   testIds: { save: 'leave-save', discard: 'leave-discard' },
 };
 
-/** Stands anywhere in a page with a form: any back button of the page asks before unsaved edits are left. */
+/** For a page with a form, anywhere in it: the back buttons of the page then ask before unsaved edits are lost. */
 export function SaveQuestion(options: LeaveGuardOptions) {
   const { leaveDialog, requestBack } = useLeaveGuard(options);
   useNativeBackRequest(requestBack, options.hasContent);

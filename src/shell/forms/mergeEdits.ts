@@ -49,6 +49,7 @@ const isEqualBy = (change: (text: string) => unknown) => (one: unknown, other: u
 const withoutSignature = (text: string) =>
   /^\S*\/(files|uploads)\/\S+$/.test(text) && isOwnFileImageUrl(text) ? imageCacheKey(text) : text;
 
+/** Deep equality. Null counts as absent, and the signature of a file as no difference. */
 export const isEqual = isEqualBy(withoutSignature);
 
 /** Services also trim texts, and keep an empty one as none. */

@@ -100,7 +100,7 @@ function Drawer({ host, ...props }: AdminSideDrawerProps & { host: HTMLElement |
         )}
       >
         {isShown && (
-          <FormScope key={opening} id={formScope} placesConflicts>
+          <FormScope key={opening} id={formScope} childrenRenderConflicts>
             <DrawerContent {...props} titleId={titleId} onClose={close} onBack={goBack} />
           </FormScope>
         )}
