@@ -9,7 +9,7 @@ export const text = (value: unknown, fallback = ''): string => (typeof value ===
 
 export const textOrNull = (value: unknown): string | null => (typeof value === 'string' ? value : null);
 
-/** A text that says something, else null. */
+/** Null also for an empty text. */
 export const filledText = (value: unknown): string | null => (typeof value === 'string' && value !== '' ? value : null);
 
 /** Whether all these fields are texts. */
@@ -38,7 +38,7 @@ export const optionalNumber = (value: unknown): number | undefined => numberOrNu
 
 export const optionalFlag = (value: unknown): boolean | undefined => (typeof value === 'boolean' ? value : undefined);
 
-/** Makes a plain record of a loose one, or nothing where it lacks what such a record cannot do without. */
+/** Turns loose data into a typed record; undefined if a required field is missing. */
 export type Reader<T> = (raw: Loose) => T | undefined;
 
 export const readOne = <T>(value: unknown, read: Reader<T>): T | undefined =>

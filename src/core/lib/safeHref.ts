@@ -1,4 +1,4 @@
-/** An address from somebody else, if it may be shown or opened: one of the web, or one of our own origin. */
+/** An address from somebody else, if it is safe in a link or an image: http, https, or one of our own origin. */
 export function safeHref(address: unknown): string | undefined {
   const text = typeof address === 'string' ? address.trim() : '';
   if (!text) return undefined;

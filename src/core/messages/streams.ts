@@ -30,14 +30,14 @@ const replyMessage = ({ content, contentType = 'text', ...reply }: StreamedReply
 export const applyStreamChunk = (page: MessagePage | undefined, chunk: StreamedReply): MessagePage =>
   upsertMessage(page, { ...replyMessage(chunk), isStreaming: true });
 
-/** The finished reply. It goes on under the id that it was stored with and stays known under that of its stream. */
+/** The finished reply, under its stored id. That of its stream stays as `localMessageId`, so both lead to it. */
 export const completedReply = ({ persistedId, ...reply }: StreamedReply & { persistedId?: string }): ChatMessage => ({
   ...replyMessage(reply),
   isStreaming: false,
   ...(persistedId && persistedId !== reply.id && { id: persistedId, localMessageId: reply.id }),
 });
 
-/** Adds a tool call to a message, or renews the one that is there, unless that is a later version. */
+/** Adds a tool call to a message, or updates it. A version with a lower `seq` comes late and is ignored. */
 export const upsertToolCall = <P extends MessagePage | undefined>(page: P, messageId: string, call: ToolCall): P =>
   changeMessageIn(page, messageId, (message) => {
     const calls = message.toolCalls ?? [];

@@ -3,7 +3,7 @@ import type { AccessTokenClaims } from './types.ts';
 
 let last: { token: string; claims: AccessTokenClaims } | undefined;
 
-/** What an access token says about its owner. Read, not verified: only the backend can do that. Fails on other texts. */
+/** The claims of an access token, not verified: only the backend can do that. Throws on anything else. */
 export function decodeTokenClaims(token: string): AccessTokenClaims {
   if (last?.token === token) return last.claims;
   const payload = atob((token.split('.')[1] ?? '').replaceAll('-', '+').replaceAll('_', '/'));
@@ -19,7 +19,7 @@ export function decodeTokenClaims(token: string): AccessTokenClaims {
   return claims;
 }
 
-/** The same for a token that may be missing or of another form. */
+/** Never throws: a missing or opaque token has no claims. */
 export function readTokenClaims(token: string | null): AccessTokenClaims {
   try {
     return token ? decodeTokenClaims(token) : {};

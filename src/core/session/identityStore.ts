@@ -15,7 +15,7 @@ export interface IdentityState {
   hydrate: () => Promise<void>;
   loginAsUser: (user: CurrentUser, accessToken: string | null) => void;
   signOut: () => void;
-  /** Loads anew what a guest may still do. Never fails. */
+  /** Refetches what a guest may still do. Never fails. */
   refreshCapabilities: () => Promise<void>;
 }
 
@@ -27,7 +27,7 @@ function userIdentity(user: CurrentUser, accessToken: string | null): Identity {
   return { kind: 'user', userId: user.id, sessionId, ...(role && { role }) };
 }
 
-/** Without an answer the record on this device holds; a refusal leaves no user. */
+/** Falls back to the stored user if the request gets no answer, but not if it is refused. */
 async function loadUser(): Promise<CurrentUser | null> {
   try {
     return await getCurrentUser();
