@@ -1,6 +1,6 @@
 import { bootAppearance, isSoftPinkStyle, loadSoftPinkStyles } from '#core/appearance/appearance.ts';
 import { registerGuestLimitListener, registerServerErrorToastListener } from '#core/http/errorListeners.ts';
-import { setSessionEnd } from '#core/http/request.ts';
+import { setSessionExpiredHandler } from '#core/http/request.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
 import { forceLogout } from '#core/session/logout.ts';
 import { followOtherTabs } from '#core/session/otherTabs.ts';
@@ -13,7 +13,7 @@ function fixIosViewport(): void {
   document.querySelector('meta[name=viewport]')?.setAttribute('content', viewport);
 }
 
-setSessionEnd(forceLogout);
+setSessionExpiredHandler(forceLogout);
 registerGuestLimitListener();
 registerServerErrorToastListener();
 followOtherTabs();

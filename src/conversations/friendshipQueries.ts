@@ -1,7 +1,7 @@
 import { type QueryClient, queryOptions } from '@tanstack/react-query';
 import { searchUsers } from '#core/api/account.ts';
 import { createPrincipalFriendshipRequest, removePrincipalFriendship, type PrincipalRef } from '#core/api/friends.ts';
-import { ignoreMissing } from '#core/http/apiError.ts';
+import { ignoreNotFound } from '#core/http/apiError.ts';
 import { conversationsQueryOptions } from '#core/messages/conversationsQuery.ts';
 import {
   characterQueryKeys,
@@ -70,7 +70,7 @@ interface Friend {
 export const endFriendshipMutation = mutationOptions({
   async mutationFn({ friendshipId }: Friend) {
     if (!friendshipId) throw new Error('FRIENDSHIP_NOT_FOUND');
-    await removePrincipalFriendship(friendshipId).catch(ignoreMissing);
+    await removePrincipalFriendship(friendshipId).catch(ignoreNotFound);
   },
   onSuccess(_answer, { peerUserId }, _context, { client }) {
     if (peerUserId) setFriendshipStatus(client, peerUserId, 'none');

@@ -1,6 +1,6 @@
 import { queryOptions } from '@tanstack/react-query';
 import { deleteCharacter, getCharacters, type OwnCharacter } from '#core/api/characters.ts';
-import { ignoreMissing } from '#core/http/apiError.ts';
+import { ignoreNotFound } from '#core/http/apiError.ts';
 import { characterQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { characterListKeys } from '../characterQueries.ts';
@@ -13,6 +13,6 @@ export const myCharactersQuery = queryOptions({
 
 export const deleteCharacterMutation = mutationOptions({
   // After a lost answer it is gone already.
-  mutationFn: ({ id }: OwnCharacter) => deleteCharacter(id).catch(ignoreMissing),
+  mutationFn: ({ id }: OwnCharacter) => deleteCharacter(id).catch(ignoreNotFound),
   meta: { invalidates: characterListKeys },
 });

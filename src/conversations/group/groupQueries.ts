@@ -10,7 +10,7 @@ import {
   searchGroupConversationByPublicNumericId,
   updateGroupConversation,
 } from '#core/api/conversations.ts';
-import { ignoreMissing } from '#core/http/apiError.ts';
+import { ignoreNotFound } from '#core/http/apiError.ts';
 import { sendOrFind } from '#core/http/sendOrFind.ts';
 import { newConversationFinder } from '#core/messages/newConversation.ts';
 import type { GroupDetail } from '#core/messages/types.ts';
@@ -84,7 +84,7 @@ export const removeMembersMutation = (conversationId: string, onRemoved: (member
   mutationOptions({
     async mutationFn(memberIds: readonly string[]) {
       for (const memberId of memberIds) {
-        await removeConversationMember(conversationId, memberId).catch(ignoreMissing);
+        await removeConversationMember(conversationId, memberId).catch(ignoreNotFound);
         onRemoved(memberId);
       }
     },

@@ -7,7 +7,14 @@ import { type AnswerTo, stubBackend } from '#core/testing/backend.ts';
 import { isRefusal } from './apiError.ts';
 import { registerGuestLimitListener } from './errorListeners.ts';
 import { uploadFile } from './files.ts';
-import { api, type ApiOptions, authedFetch, refreshAccessToken, setSessionEnd, longTimeout } from './request.ts';
+import {
+  api,
+  type ApiOptions,
+  authedFetch,
+  refreshAccessToken,
+  setSessionExpiredHandler,
+  longTimeout,
+} from './request.ts';
 
 const endSession = vi.fn(() => AuthStore.getState().clearAuth());
 
@@ -15,7 +22,7 @@ beforeEach(async () => {
   localStorage.clear();
   sessionStorage.clear();
   endSession.mockClear();
-  setSessionEnd(endSession);
+  setSessionExpiredHandler(endSession);
   await AuthStore.getState().setAuth({ id: 'u1' }, 'a1', 'r1');
 });
 afterEach(() => void vi.unstubAllGlobals());
