@@ -53,6 +53,6 @@ export function mergeFetched(now: MessagePage, before: MessagePage, part: Fetche
     messages,
     hasMore: reachesBack ? now.hasMore : part.hasMore,
     syncedSeq: part.syncedSeq ?? now.syncedSeq,
-    isChecked: part.isChecked ?? now.isChecked,
+    isUpToDate: part.isUpToDate ?? now.isUpToDate,
   };
 }
