@@ -294,12 +294,14 @@ test('a person binds a phone number, sets a password and resets a forgotten one'
   await backend.signIn(page);
   await page.goto(SECURITY);
   const field = (name: string) => page.getByTestId(`account-security-${name}`);
-  const status = page.getByTestId('account-security-content').getByRole('status');
+  const status = page.getByRole('status');
   const phone = newPhone();
 
   await field('phone-input').fill(phone);
+  const { y } = (await field('phone-code-input').boundingBox())!;
   await field('phone-send-code').click();
   const code = /\d{6}/.exec(await status.getByText(/验证码：\d{6}/).innerText())?.[0] ?? '';
+  expect(await field('phone-code-input').boundingBox(), 'nothing moves under a finger').toMatchObject({ y });
   await field('phone-code-input').fill('000000');
   await field('phone-confirm').click();
   await expect(status).toHaveText('验证码错误或已过期');
