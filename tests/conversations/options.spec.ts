@@ -135,6 +135,7 @@ test('a chat is reported, shared as a picture, and begins anew', async ({ page, 
   await expectAccessible(page);
   await page.getByTestId('chat-report-submit').click();
   await expect(page.getByTestId('chat-report-submit')).toHaveCount(0);
+  await expect(page.getByRole('status').getByText('提交成功')).toBeVisible();
 
   await page.getByTestId('chat-header-share-btn').click();
   await expectAccessible(page);

@@ -29,6 +29,11 @@ export function ConversationOptions(props: ConversationOptionsProps) {
   const [opened, setOpened] = useState<'search' | 'report' | null>(null);
   const close = () => setOpened(null);
 
+  const sendReport: typeof report.mutateAsync = async (fields) => {
+    await report.mutateAsync(fields);
+    close();
+    onNotice('提交成功');
+  };
   const showMessage = async (hit: MessageSearchHit, signal: AbortSignal) => {
     try {
       const messageId = await ensureMessageInCache(client, conversationId, hit, signal);
@@ -62,7 +67,7 @@ export function ConversationOptions(props: ConversationOptionsProps) {
         conversationId={conversationId}
         agentName={options.title}
         isSubmitting={report.isPending}
-        onSubmit={(fields) => report.mutateAsync(fields).then(close)}
+        onSubmit={sendReport}
       />
     </>
   );
