@@ -62,8 +62,8 @@ export function ImageHero() {
         onClick={() => setIsChoosing(true)}
         className="group bg-surface relative mx-auto block h-(--hero-height) w-full max-w-90 overflow-hidden rounded-3xl transition-[height,max-width] duration-150 in-data-collapsed:max-w-full in-data-collapsed:rounded-2xl"
       >
-        {picture ? <HeroPicture src={picture} /> : <Invitation />}
-        {isBusy && (
+        {picture ? <HeroPicture src={picture} /> : <Invitation isBusy={isBusy} />}
+        {isBusy && picture && (
           <span className="absolute inset-0 grid place-items-center bg-black/45 text-white">
             <Spinner size={24} />
           </span>
@@ -102,10 +102,10 @@ const cameraBadge = (
   </span>
 );
 
-const Invitation = () => (
+const Invitation = ({ isBusy }: { isBusy: boolean }) => (
   <span className="border-faint/60 group-hover:border-accent flex size-full flex-col items-center justify-center rounded-[inherit] border border-dashed px-10 transition-colors in-data-collapsed:flex-row in-data-collapsed:gap-3">
     <span className="bg-accent-soft text-accent grid size-16 shrink-0 place-items-center rounded-full in-data-collapsed:size-12">
-      <ImagePlus strokeWidth={1.5} className="size-8 in-data-collapsed:size-6" />
+      {isBusy ? <Spinner size={24} /> : <ImagePlus strokeWidth={1.5} className="size-8 in-data-collapsed:size-6" />}
     </span>
     <b className="mt-4 text-base font-semibold in-data-collapsed:mt-0 in-data-collapsed:text-sm">设置形象</b>
     <span className="text-2sm text-muted mt-1 max-w-60 in-data-collapsed:hidden">
