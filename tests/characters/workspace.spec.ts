@@ -339,16 +339,15 @@ test('a HEIC file and a rotated photo show as they were taken', async ({ page, b
   await expect.poll(() => picture.evaluate(shapeOf)).toBe(0.5);
   await control(page, 'back').click();
   await fillRequired(page, '秋禾');
-  const request = page.waitForRequest((sent) => sent.method() === 'POST' && sent.url().endsWith('/characters'));
+  const request = page.waitForRequest((each) => each.method() === 'POST' && each.url().endsWith('/characters'));
   await control(page, 'submit').click();
-  const [red = 0] = await page.evaluate(
-    async (url: string) => {
-      const canvas = new OffscreenCanvas(8, 8).getContext('2d');
-      canvas?.drawImage(await createImageBitmap(await (await fetch(url)).blob()), 0, 0, 8, 8);
-      return [...(canvas?.getImageData(7, 0, 1, 1).data ?? [])];
-    },
-    (await request).postDataJSON().avatarUrl,
-  );
+  const sent = (await request).postDataJSON();
+  expect(sent.coverCrop, 'the part that was shown').toEqual({ focalX: 0.5, focalY: 0.38, zoom: 1 });
+  const [red = 0] = await page.evaluate(async (url: string) => {
+    const canvas = new OffscreenCanvas(8, 8).getContext('2d');
+    canvas?.drawImage(await createImageBitmap(await (await fetch(url)).blob()), 0, 0, 8, 8);
+    return [...(canvas?.getImageData(7, 0, 1, 1).data ?? [])];
+  }, sent.avatarUrl);
   expect(red, "the avatar's upper right corner").toBeGreaterThan(200);
 });
 

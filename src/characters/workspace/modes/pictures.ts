@@ -1,15 +1,19 @@
 import type { ImageGenRequest } from '#core/api/imageGen.ts';
 import { uploadFile } from '#core/http/files.ts';
 import type { CharacterPictures } from '#core/media/characterDraft.ts';
+import type { FocalCrop } from '#core/media/types.ts';
 import { uploadAvatarVariants } from '../../pictures/avatarVariants.ts';
 import type { ImageChoices } from '../imageChoices.ts';
+
+/** A little above the middle, where a face is. */
+export const WORKSPACE_DEFAULT_CROP: FocalCrop = { focalX: 0.5, focalY: 0.38, zoom: 1 };
 
 /** One picture as avatar, cover and chat background. */
 export const pictureForAllUses = (url: string): CharacterPictures => ({
   avatarUrl: url,
   avatarVariants: null,
   coverUrl: url,
-  coverCrop: null,
+  coverCrop: WORKSPACE_DEFAULT_CROP,
   backgroundImageUrl: url,
 });
 
