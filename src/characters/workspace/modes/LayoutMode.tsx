@@ -18,11 +18,11 @@ export function LayoutMode() {
         data-testid="image-layout-avatar-aligner"
         className="bg-raised rounded-3xl"
       />
+      <p className="text-2sm text-muted my-4 text-center">拖动图片调整位置，返回即生效</p>
       {/* A square picture has no room to move in the square frame; a wide cover shows what the drag does. */}
-      <div className="bg-raised mt-3 aspect-16/5 overflow-hidden rounded-2xl">
+      <div className="bg-raised aspect-16/5 overflow-hidden rounded-2xl">
         <CroppedImage src={picture} alt="封面效果" crop={crop} draggable={false} className="size-full object-cover" />
       </div>
-      <p className="text-2sm text-muted mt-4 text-center">拖动图片调整位置，返回即生效</p>
     </div>
   );
 }
