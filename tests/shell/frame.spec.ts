@@ -365,3 +365,23 @@ for (const [state, colorScheme, painted] of [
     await expect(page.locator('html')).toHaveClass(`theme-${painted}`);
   });
 }
+
+test('a long list is where it was left after a step back, and the browser can search all of it', async ({
+  page,
+  backend,
+}) => {
+  const user = await backend.signIn(page);
+  await page.goto(`/chat/group/${await backend.newGroup(user.user.id, 200)}/members`);
+  const rows = page.getByTestId(/^members-char-item/);
+  await expect(rows.first()).toBeVisible();
+  while ((await rows.count()) < 120) await rows.last().scrollIntoViewIfNeeded();
+  const row = rows.nth(100);
+  const name = await row.textContent();
+  await row.click();
+  await expect(page).toHaveURL(/\/p\/user\//);
+  await page.goBack();
+  await expect(page.getByRole('button', { name: name ?? '' })).toBeInViewport();
+
+  await page.keyboard.press('ControlOrMeta+f');
+  await expect(page.getByText('Member 198')).toBeAttached();
+});

@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { useLocation } from 'react-router';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 
-/** How far down each scrolling box of the tab's history was left. */
+/** How far down each scrolling box of the tab's history was left, until it is shown again. */
 const places = new Map<string, number>();
 
 /**
@@ -18,6 +18,7 @@ export function useScrollRestoration(name: string | false = '') {
     if (!box || !isDesktop || name === false) return undefined;
     const key = entry + name;
     const place = places.get(key);
+    places.delete(key);
     if (place) {
       // Rows out of sight know their height only once they have been laid out.
       box.dataset['whole'] = '';
@@ -28,3 +29,6 @@ export function useScrollRestoration(name: string | false = '') {
   }, [entry, name, isDesktop]);
   return ref;
 }
+
+/** To where `useScrollRestoration` will scroll the page that is rendering: 0, unless the user goes back to it. */
+export const useScrollTopToRestore = (): number => places.get(useLocation().key) ?? 0;
