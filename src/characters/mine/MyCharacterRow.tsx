@@ -10,7 +10,7 @@ export function MyCharacterRow({ character, onDelete }: { character: OwnCharacte
   const { id, name } = character;
   const testId = `my-characters-item-${id}`;
   return (
-    <li data-testid={testId} className="flex items-center pr-2">
+    <div data-testid={testId} className="flex items-center pr-2">
       <button
         type="button"
         data-testid={`${testId}-open`}
@@ -52,6 +52,6 @@ export function MyCharacterRow({ character, onDelete }: { character: OwnCharacte
       >
         <Trash2 size={16} />
       </Button>
-    </li>
+    </div>
   );
 }

@@ -10,6 +10,7 @@ import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { Avatar } from '#shell/ui/Avatar.tsx';
 import { Button } from '#shell/ui/Button.tsx';
 import { EmptyState } from '#shell/ui/EmptyState.tsx';
+import { GrowingRows } from '#shell/ui/GrowingRows.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
 import { QueryState } from '#shell/ui/QueryState.tsx';
 import { Spinner } from '#shell/ui/Spinner.tsx';
@@ -55,9 +56,9 @@ export function ProfileFriendsPage() {
       >
         {(list) => (
           <ListSection>
-            {list.map((relationship) => (
-              <FriendRow key={relationship.id} relationship={relationship} />
-            ))}
+            <GrowingRows items={list}>
+              {(relationship) => <FriendRow key={relationship.id} relationship={relationship} />}
+            </GrowingRows>
           </ListSection>
         )}
       </QueryState>
