@@ -11,6 +11,7 @@ import { paths } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import { EmptyState } from '#shell/ui/EmptyState.tsx';
+import { GrowingRows } from '#shell/ui/GrowingRows.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
 import { QueryState } from '#shell/ui/QueryState.tsx';
 import { UnderlineTabBar } from '#shell/ui/UnderlineTabBar.tsx';
@@ -104,15 +105,17 @@ export function SessionHistoryPage() {
       >
         {(list) => (
           <ListSection title={title}>
-            {list.map((session) => (
-              <SessionRow
-                key={session.id}
-                session={session}
-                onAction={(action) => rowActions[action](session)}
-                isArchiving={archive.isPending && archive.variables === session.id}
-                isResuming={resume.isPending}
-              />
-            ))}
+            <GrowingRows key={activeTab} items={list}>
+              {(session) => (
+                <SessionRow
+                  key={session.id}
+                  session={session}
+                  onAction={(action) => rowActions[action](session)}
+                  isArchiving={archive.isPending && archive.variables === session.id}
+                  isResuming={resume.isPending}
+                />
+              )}
+            </GrowingRows>
           </ListSection>
         )}
       </QueryState>
