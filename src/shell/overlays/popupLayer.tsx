@@ -27,6 +27,11 @@ export function usePopupState(props: Partial<PopupState> & { defaultOpen?: boole
   };
 }
 
+/** The primitive gives the focus back only when the popup has faded out: by then another field may have it. */
+export function keepMovedFocus(event: Event): void {
+  if (document.activeElement !== document.body) event.preventDefault();
+}
+
 /** The click of a tap goes to whatever lies under the finger when it lifts, and by then the popup has gone. */
 function swallowTap(): void {
   const touch = new AbortController();

@@ -1,8 +1,8 @@
 import { Check, type LucideIcon } from 'lucide-react';
 import { DropdownMenu as Primitive } from 'radix-ui';
-import type { ComponentProps, ReactElement, SyntheticEvent } from 'react';
+import { type ComponentProps, type ReactElement, type SyntheticEvent, use } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
-import { popupClasses, PopupContext, PopupLayer, usePopupState } from '#shell/overlays/popupLayer.tsx';
+import { keepMovedFocus, popupClasses, PopupContext, PopupLayer, usePopupState } from '#shell/overlays/popupLayer.tsx';
 
 interface DropdownMenuProps extends ComponentProps<typeof Primitive.Content> {
   /** The button that opens it. */
@@ -29,6 +29,7 @@ export function DropdownMenu({ trigger, open, onOpenChange, className, children,
           sideOffset={4}
           collisionPadding={8}
           onClick={stop}
+          onCloseAutoFocus={keepMovedFocus}
           {...props}
           className={mergeClassNames(
             popupClasses,
@@ -38,8 +39,8 @@ export function DropdownMenu({ trigger, open, onOpenChange, className, children,
         >
           <PopupContext value={popup}>
             <PopupLayer />
+            {children}
           </PopupContext>
-          {children}
         </Primitive.Content>
       </Primitive.Portal>
     </Primitive.Root>
@@ -55,18 +56,33 @@ interface DropdownMenuItemProps extends Omit<ComponentProps<typeof Primitive.Ite
   isDestructive?: boolean;
 }
 
-export const DropdownMenuItem = ({
+export function DropdownMenuItem({
   icon: Icon,
   isDestructive,
+  onSelect,
   className,
   children,
   ...props
-}: DropdownMenuItemProps) => (
-  <Primitive.Item {...props} className={mergeClassNames(itemClasses, isDestructive && 'text-destructive', className)}>
-    {Icon && <Icon aria-hidden="true" className={mergeClassNames('size-4 shrink-0', !isDestructive && 'text-muted')} />}
-    {children}
-  </Primitive.Item>
-);
+}: DropdownMenuItemProps) {
+  const { onOpenChange } = use(PopupContext);
+  function select(event: Event) {
+    // The primitive closes it only once the change has rendered, and under an open menu no new field gets the focus.
+    onOpenChange(false);
+    onSelect?.(event);
+  }
+  return (
+    <Primitive.Item
+      {...props}
+      onSelect={select}
+      className={mergeClassNames(itemClasses, isDestructive && 'text-destructive', className)}
+    >
+      {Icon && (
+        <Icon aria-hidden="true" className={mergeClassNames('size-4 shrink-0', !isDestructive && 'text-muted')} />
+      )}
+      {children}
+    </Primitive.Item>
+  );
+}
 
 /** The menu stays open, for the next one. */
 export const DropdownMenuCheckboxItem = ({

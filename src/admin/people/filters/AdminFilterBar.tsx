@@ -1,4 +1,5 @@
 import { ListFilter, Plus, RotateCcw } from 'lucide-react';
+import { useState } from 'react';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { mergeClassNames } from '#core/lib/classNames.ts';
@@ -22,7 +23,12 @@ interface AdminFilterBarProps {
 
 export function AdminFilterBar({ fields, state, onChange, onReset }: AdminFilterBarProps) {
   const { tokens, groupBy } = state;
+  const [addedIndex, setAddedIndex] = useState(-1);
   const setTokens = (next: AdminFilterToken[]) => onChange({ groupBy, tokens: next });
+  function addToken(field: AdminFilterField) {
+    setAddedIndex(tokens.length);
+    setTokens([...tokens, createFilterToken(field)]);
+  }
   const count = countCompleteFilterTokens(state, fields);
   const groupOptions = fields
     .filter(({ type }) => type === 'enum' || type === 'boolean')
@@ -49,6 +55,7 @@ export function AdminFilterBar({ fields, state, onChange, onReset }: AdminFilter
           key={index}
           field={findField(fields, token.field)}
           token={token}
+          autoFocus={index === addedIndex}
           onChange={(next) => setTokens(tokens.with(index, next))}
           onRemove={() => setTokens(tokens.toSpliced(index, 1))}
         />
@@ -64,11 +71,7 @@ export function AdminFilterBar({ fields, state, onChange, onReset }: AdminFilter
         }
       >
         {fields.map((field) => (
-          <DropdownMenuItem
-            key={field.key}
-            onSelect={() => setTokens([...tokens, createFilterToken(field)])}
-            className="rounded-sm"
-          >
+          <DropdownMenuItem key={field.key} onSelect={() => addToken(field)} className="rounded-sm">
             {field.label}
           </DropdownMenuItem>
         ))}
