@@ -10,18 +10,18 @@ test('Inspecting a conversation of 500 messages', async ({ page, backend, browse
     if (request.url().endsWith('/annotations')) requests++;
   });
   await page.goto(`/admin/users/_/conversations/${chat}/messages`);
-  const firstRating = page.getByTestId(/^admin-conv-msg-annotation-/).first();
-  await expect(firstRating.getByRole('button').first()).toBeEnabled();
+  const rating = page.getByTestId(/^admin-conv-msg-annotation-/).last();
+  await expect(rating.getByRole('button').first()).toBeEnabled();
   await page.waitForTimeout(500);
   expectAtMost(12, 'annotations asked for on opening', requests);
 
-  await firstRating.hover();
+  await rating.hover();
   const longTasks = await countLongTasks(browser, page, async () => {
     for (let step = 0; step < 100; step++) {
-      await page.mouse.wheel(0, 450);
+      await page.mouse.wheel(0, -450);
       await page.waitForTimeout(30);
     }
   });
-  await expect(firstRating).not.toBeInViewport();
+  await expect(rating).not.toBeInViewport();
   expectAtMost(0, 'long tasks while scrolling', longTasks);
 });
