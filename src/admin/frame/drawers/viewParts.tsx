@@ -2,6 +2,7 @@ import { ExternalLink } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { GrowingRows } from '#shell/ui/GrowingRows.tsx';
 import { formatAdminDateTime, formatAdminRelativeTime } from '../formats.ts';
 import { AdminButton } from '../widgets/AdminButton.tsx';
 
@@ -74,8 +75,12 @@ interface ChipSectionProps {
 }
 
 /** A counted list of chips. */
-export const ChipSection = ({ title, emptyText, children }: ChipSectionProps) => (
-  <AdminDrawerSection title={title} count={children.length}>
-    {children.length > 0 ? children : <AdminDrawerEmptyText>{emptyText}</AdminDrawerEmptyText>}
+export const ChipSection = ({ title, emptyText, children: chips }: ChipSectionProps) => (
+  <AdminDrawerSection title={title} count={chips.length}>
+    {chips.length > 0 ? (
+      <GrowingRows items={chips}>{(chip) => chip}</GrowingRows>
+    ) : (
+      <AdminDrawerEmptyText>{emptyText}</AdminDrawerEmptyText>
+    )}
   </AdminDrawerSection>
 );

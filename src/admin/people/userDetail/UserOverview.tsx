@@ -9,6 +9,7 @@ import { AdminFacts } from '#admin/frame/widgets/AdminFacts.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import type { AdminUserDetailRecord } from '#core/api/admin/users.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { GrowingRows } from '#shell/ui/GrowingRows.tsx';
 
 const LINK = 'text-accent shrink-0 font-medium hover:underline';
 const ROW = 'flex min-h-12 items-center justify-between gap-4 px-4 py-2';
@@ -48,16 +49,16 @@ export function UserOverview({ user }: { user: AdminUserDetailRecord }) {
         }
       >
         {user.characterAgents.map(({ id, name, grainBalance }) => (
-          <li key={id} className={ROW}>
+          <div key={id} className={ROW}>
             <AdminEntityLink entity={{ kind: 'characterAgent', id }} label={name} className="truncate" />
             <span className="text-muted shrink-0 tabular-nums">额度: {grainBalance}</span>
-          </li>
+          </div>
         ))}
       </RecordList>
 
       <RecordList title="最近会话" emptyText="当前还没有会话。">
         {user.conversations.map(({ id, name, type, world, lastMessagePreview }) => (
-          <li key={id} className={ROW}>
+          <div key={id} className={ROW}>
             <div className="min-w-0">
               <p className="truncate font-medium">
                 {name}
@@ -74,13 +75,13 @@ export function UserOverview({ user }: { user: AdminUserDetailRecord }) {
             >
               {type === 'group' ? '窥屏消息流' : '调试消息流'}
             </Link>
-          </li>
+          </div>
         ))}
       </RecordList>
 
       <RecordList title={admin.recent_transactions} emptyText={admin.no_transactions}>
         {user.recentGrainTransactions.map(({ id, reason, createdAt, delta }) => (
-          <li key={id} className={ROW}>
+          <div key={id} className={ROW}>
             <div className="min-w-0">
               <p className="wrap-anywhere">{reason}</p>
               <p className="text-2xs text-muted tabular-nums">{formatAdminDateTime(createdAt)}</p>
@@ -88,7 +89,7 @@ export function UserOverview({ user }: { user: AdminUserDetailRecord }) {
             <span className={`font-medium tabular-nums ${delta >= 0 ? 'text-success' : ''}`}>
               {delta > 0 ? `+${delta}` : delta}
             </span>
-          </li>
+          </div>
         ))}
       </RecordList>
     </div>
@@ -103,10 +104,13 @@ interface RecordListProps {
   children: readonly ReactNode[];
 }
 
+/** A long list scrolls by itself, so that the next one stays in reach. */
 const RecordList = ({ title, emptyText, action, children: rows }: RecordListProps) => (
   <AdminPanel isBare title={title} actions={action ?? <span className="text-muted tabular-nums">{rows.length}</span>}>
     {rows.length > 0 ? (
-      <ul className="divide-y rounded-lg border">{rows}</ul>
+      <div className="max-h-[70dvh] divide-y overflow-y-auto rounded-lg border">
+        <GrowingRows items={rows}>{(row) => row}</GrowingRows>
+      </div>
     ) : (
       <p className="text-muted rounded-lg border py-6 text-center">{emptyText}</p>
     )}
