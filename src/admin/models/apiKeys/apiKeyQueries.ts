@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla';
 import { adminMutation, unlessToasted } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
 import { revokeAccess } from '#admin/frame/data/deleteRecord.ts';
-import { latestRow } from '#admin/frame/data/latestRow.ts';
+import { fetchLatestRow } from '#admin/frame/data/fetchLatestRow.ts';
 import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { type ApiKeyInput, readSystemApiKey } from '#core/api/admin/apiKeys.ts';
 import { api } from '#core/http/request.ts';
@@ -43,7 +43,7 @@ export const useCreateAdminApiKey = adminMutation({
 
 export const useUpdateAdminApiKey = adminMutation({
   async send({ id, mergeInto }: { id: string; mergeInto: MergeInto<ApiKeyInput> }) {
-    const stored = await latestRow(useAdminApiKeys.options(), id);
+    const stored = await fetchLatestRow(useAdminApiKeys.options(), id);
     return api.patch(keyPath(id), toInput(mergeInto(stored)));
   },
   invalidates,

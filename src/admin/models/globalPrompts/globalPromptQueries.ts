@@ -1,7 +1,7 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
 import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
-import { latestMatch } from '#admin/frame/data/latestRow.ts';
+import { fetchLatestMatch } from '#admin/frame/data/fetchLatestRow.ts';
 import {
   type DynamicSlotSettings,
   type NewDynamicSlot,
@@ -27,8 +27,8 @@ export const useAdminGlobalPromptSlots = adminQuery(() => ({
   read: inField('data', listOf(readGlobalPromptSlot)),
 }));
 
-const latestSlot = (slotKey: string) =>
-  latestMatch(useAdminGlobalPromptSlots.options(), (slot) => slot.slotKey === slotKey);
+const fetchLatestSlot = (slotKey: string) =>
+  fetchLatestMatch(useAdminGlobalPromptSlots.options(), (slot) => slot.slotKey === slotKey);
 
 export const useAdminGlobalPromptVersions = adminQuery((slotKey: string) => ({
   key: versionsKey(slotKey),
@@ -39,7 +39,7 @@ export const useAdminGlobalPromptVersions = adminQuery((slotKey: string) => ({
 
 export const useSaveAdminGlobalPrompt = adminMutation({
   async send({ slotKey, mergeInto }: { slotKey: string; mergeInto: MergeInto<SlotTextForm> }) {
-    const { content, note } = mergeInto(toSlotTextForm(await latestSlot(slotKey)));
+    const { content, note } = mergeInto(toSlotTextForm(await fetchLatestSlot(slotKey)));
     return api.put(slotPath(slotKey), { content, note: note || undefined });
   },
   ...refreshesSlots,
@@ -80,7 +80,7 @@ export const useSetAdminDynamicPromptSlotEnabled = adminMutation({
 
 export const useUpdateAdminDynamicPromptSlot = adminMutation({
   async send({ slotKey, mergeInto }: { slotKey: string; mergeInto: MergeInto<DynamicSlotSettings> }) {
-    return api.patch(dynamicSlotPath(slotKey), mergeInto(toSlotSettingsForm(await latestSlot(slotKey))));
+    return api.patch(dynamicSlotPath(slotKey), mergeInto(toSlotSettingsForm(await fetchLatestSlot(slotKey))));
   },
   ...refreshesSlots,
 });

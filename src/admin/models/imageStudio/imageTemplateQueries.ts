@@ -1,7 +1,7 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
 import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
-import { latestRow } from '#admin/frame/data/latestRow.ts';
+import { fetchLatestRow } from '#admin/frame/data/fetchLatestRow.ts';
 import { imageGenTemplatesQuery } from '#characters/pictures/imageGenQueries.ts';
 import {
   type ImageTemplatePreviewForm,
@@ -46,7 +46,7 @@ export const useCreateAdminImageTemplate = adminMutation({
 
 export const useUpdateAdminImageTemplate = adminMutation({
   async send({ id, mergeInto }: { id: string; mergeInto: MergeInto<ImageTemplateForm> }) {
-    const stored = await latestRow(useAdminImageTemplates.options(), id);
+    const stored = await fetchLatestRow(useAdminImageTemplates.options(), id);
     const form = mergeInto(toImageTemplateForm(stored));
     return readSavedTemplate(await api.patch(templatePath(id), toImageTemplateInput(form)));
   },

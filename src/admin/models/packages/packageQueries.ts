@@ -1,6 +1,6 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
-import { latestRow } from '#admin/frame/data/latestRow.ts';
+import { fetchLatestRow } from '#admin/frame/data/fetchLatestRow.ts';
 import { type ModelPackageItemInput, readModelPackage } from '#core/api/admin/modelPackages.ts';
 import type { ModelScene } from '#core/api/admin/modelRouting.ts';
 import { api } from '#core/http/request.ts';
@@ -36,7 +36,7 @@ interface PackageUpdate {
 /** Returns the whole form as it is to be stored: its items are the next request. */
 export const useUpdateAdminModelPackage = adminMutation({
   async send({ id, scenes, mergeInto }: PackageUpdate) {
-    const stored = await latestRow(useAdminModelPackages.options(), id);
+    const stored = await fetchLatestRow(useAdminModelPackages.options(), id);
     const form = mergeInto(toModelPackageForm(stored, scenes));
     await api.patch(apiPath`/api/v1/admin/model-packages/${id}`, toPackageInput(form));
     return form;

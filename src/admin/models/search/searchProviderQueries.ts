@@ -1,7 +1,7 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
 import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
-import { latestRow } from '#admin/frame/data/latestRow.ts';
+import { fetchLatestRow } from '#admin/frame/data/fetchLatestRow.ts';
 import {
   readSearchProviderInstance,
   readSearchTestResult,
@@ -32,7 +32,7 @@ export const useCreateAdminSearchProviderInstance = adminMutation({
 
 export const useUpdateAdminSearchProviderInstance = adminMutation({
   async send({ id, mergeInto }: { id: string; mergeInto: MergeInto<SearchKeyForm> }) {
-    const stored = await latestRow(useAdminSearchProviderInstances.options(), id);
+    const stored = await fetchLatestRow(useAdminSearchProviderInstances.options(), id);
     return api.patch(instancePath(id), toSearchKeyInput(mergeInto(toSearchKeyForm(stored))));
   },
   invalidates,

@@ -1,7 +1,7 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
 import { deleteRecord, revokeAccess } from '#admin/frame/data/deleteRecord.ts';
-import { latestRow } from '#admin/frame/data/latestRow.ts';
+import { fetchLatestRow } from '#admin/frame/data/fetchLatestRow.ts';
 import { readPagination } from '#admin/frame/data/readPagedList.ts';
 import {
   type InviteCode,
@@ -61,7 +61,7 @@ export const useRestoreAdminInviteCode = adminMutation({
 
 export const useUpdateAdminInviteCodeRemark = adminMutation({
   async send({ code: { id, code }, mergeInto }: { code: InviteCode; mergeInto: MergeInto<{ remark: string }> }) {
-    const stored = await latestRow(codesFoundBy.options(code), id);
+    const stored = await fetchLatestRow(codesFoundBy.options(code), id);
     return api.patch(apiPath`/api/v1/admin/invite-codes/${id}/remark`, mergeInto({ remark: stored.remark ?? '' }));
   },
   invalidates: [codesKey],

@@ -1,6 +1,6 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
-import { latestRow } from '#admin/frame/data/latestRow.ts';
+import { fetchLatestRow } from '#admin/frame/data/fetchLatestRow.ts';
 import { readAdminAnnouncement } from '#core/api/admin/announcements.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
@@ -25,7 +25,7 @@ export const useCreateAdminAnnouncement = adminMutation({
 
 export const useUpdateAdminAnnouncement = adminMutation({
   async send({ id, mergeInto }: { id: string; mergeInto: MergeInto<AnnouncementDraft> }) {
-    const form = mergeInto(toAnnouncementDraft(await latestRow(useAdminAnnouncements.options(), id)));
+    const form = mergeInto(toAnnouncementDraft(await fetchLatestRow(useAdminAnnouncements.options(), id)));
     return api.patch(apiPath`/api/v1/admin/announcements/${id}`, toAnnouncementInput(form));
   },
   invalidates,

@@ -2,8 +2,8 @@ import { useMutation } from '@tanstack/react-query';
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery } from '#admin/frame/data/adminQuery.ts';
 import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
+import { fetchLatestRow } from '#admin/frame/data/fetchLatestRow.ts';
 import { instantMutation } from '#admin/frame/data/instantMutation.ts';
-import { latestRow } from '#admin/frame/data/latestRow.ts';
 import { type AdminCardTheme, readAdminCardTheme } from '#core/api/admin/cardThemes.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
@@ -28,7 +28,7 @@ export const useCreateAdminIdentityCardTheme = adminMutation({
 
 export const useUpdateAdminIdentityCardTheme = adminMutation({
   async send({ id, mergeInto }: { id: string; mergeInto: MergeInto<ThemeForm> }) {
-    const stored = await latestRow(useAdminIdentityCardThemes.options(), id);
+    const stored = await fetchLatestRow(useAdminIdentityCardThemes.options(), id);
     return api.patch(themePath(id), toThemeInput(mergeInto(toThemeForm(stored))));
   },
   invalidates: [key],

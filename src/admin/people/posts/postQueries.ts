@@ -3,8 +3,8 @@ import { adminCursorQuery } from '#admin/frame/data/adminCursorQuery.ts';
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint, filledParams } from '#admin/frame/data/adminQuery.ts';
 import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
+import { fetchLatestRow } from '#admin/frame/data/fetchLatestRow.ts';
 import { instantMutation } from '#admin/frame/data/instantMutation.ts';
-import { latestRow } from '#admin/frame/data/latestRow.ts';
 import {
   type AdminFeedComment,
   readAdminFeedComment,
@@ -73,7 +73,7 @@ export const useCreateAdminFeedTopic = adminMutation({
 
 export const useUpdateAdminFeedTopic = adminMutation({
   async send({ id, mergeInto }: { id: string; mergeInto: MergeInto<TopicForm> }) {
-    const stored = await latestRow(useAdminFeedTopics.options(), id);
+    const stored = await fetchLatestRow(useAdminFeedTopics.options(), id);
     return api.patch(topicPath(id), toTopicInput(mergeInto(toTopicForm(stored))));
   },
   invalidates: [topicsKey, feedPostsKey, feedQueryKeys.all],

@@ -1,7 +1,7 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
 import { deleteRecord } from '#admin/frame/data/deleteRecord.ts';
-import { latestRow } from '#admin/frame/data/latestRow.ts';
+import { fetchLatestRow } from '#admin/frame/data/fetchLatestRow.ts';
 import {
   readAdminSticker,
   readAdminStickerPack,
@@ -89,7 +89,7 @@ export const useCreateAdminStickerPack = adminMutation({
 export const useUpdateAdminStickerPack = adminMutation({
   async send({ id, mergeInto }: { id: string; mergeInto: MergeInto<PackForm> }) {
     const found = useAdminStickerPacks.options({ q: id, isPublic: '', isOfficial: '', limit: 80 });
-    const stored = await latestRow(found, id);
+    const stored = await fetchLatestRow(found, id);
     return api.patch(packPath(id), toPackInput(mergeInto(toPackForm(stored))));
   },
   invalidates,
@@ -120,7 +120,7 @@ export const useRemoveAdminStickerFromPack = adminMutation({
 
 export const useUpdateAdminSticker = adminMutation({
   async send({ id, mergeInto }: { id: string; mergeInto: MergeInto<StickerForm> }) {
-    const stored = await latestRow(stickersFoundBy.options(id), id);
+    const stored = await fetchLatestRow(stickersFoundBy.options(id), id);
     return api.patch(apiPath`/api/v1/admin/stickers/${id}`, toStickerInput(mergeInto(toStickerForm(stored))));
   },
   invalidates,

@@ -1,8 +1,8 @@
 import type { FetchQueryOptions, QueryKey } from '@tanstack/react-query';
 import { fetchLatest } from '#core/query/fetchLatest.ts';
 
-/** A record as it is stored now, for a save: where only the whole list can be asked for. */
-export async function latestMatch<Answer, Row, Key extends QueryKey>(
+/** Fetches a record as it is stored now, for a save: from its list, as it has no endpoint of its own. */
+export async function fetchLatestMatch<Answer, Row, Key extends QueryKey>(
   list: FetchQueryOptions<Answer, Error, Row[], Key>,
   isWanted: (row: Row) => boolean,
 ): Promise<Row> {
@@ -11,7 +11,7 @@ export async function latestMatch<Answer, Row, Key extends QueryKey>(
   return row;
 }
 
-export const latestRow = <Answer, Row extends { id: string }, Key extends QueryKey>(
+export const fetchLatestRow = <Answer, Row extends { id: string }, Key extends QueryKey>(
   list: FetchQueryOptions<Answer, Error, Row[], Key>,
   id: string,
-): Promise<Row> => latestMatch(list, (row) => row.id === id);
+): Promise<Row> => fetchLatestMatch(list, (row) => row.id === id);
