@@ -100,7 +100,7 @@ export function FileBundlesTab() {
       <AdminSplitView
         wideList
         list={list}
-        chosen={groupKey}
+        selectedKey={groupKey}
         hint="选择左侧条目后，可在这里查看打包文件、禁用状态和重传操作。"
       >
         <FileBundlePanel groupKey={groupKey} onAppend={(bundle) => setUpload({ bundle })} />

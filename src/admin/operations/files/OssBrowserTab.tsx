@@ -84,7 +84,7 @@ export function OssBrowserTab({ seed, onReconcile }: OssBrowserTabProps) {
       </nav>
       <AdminSplitView
         wideList
-        chosen={selected?.name}
+        selectedKey={selected?.name}
         hint="选择目录或对象后，可在此处查看预览与交互操作。"
         list={
           <AdminQueryState

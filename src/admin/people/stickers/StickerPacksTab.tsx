@@ -84,7 +84,7 @@ export function StickerPacksTab() {
         {edited && <StickerPackForm key={edited.id} pack={current(edited)} onClose={() => setEdited(null)} />}
       </FormScope>
       <AdminSplitView
-        chosen={selected?.id}
+        selectedKey={selected?.id}
         hint="选择一个表情包查看包内表情和收藏用户。"
         list={
           <AdminQueryState

@@ -41,7 +41,7 @@ export function StickerUsersTab() {
         onChange={setQ}
       />
       <AdminSplitView
-        chosen={userId}
+        selectedKey={userId}
         hint="选择一个用户查看其表情包和收藏表情。"
         list={
           <AdminQueryState
