@@ -9,7 +9,7 @@ export function parseDashboardNumber(value: string | null, fallback: number): nu
   return Number.isFinite(parsed) && parsed >= 0 ? parsed : fallback;
 }
 
-/** The address is the only place where the dashboard keeps its filters. */
+/** The URL is the only place where the dashboard keeps its filters. */
 export function readDashboardFilters(params: URLSearchParams) {
   const optional = (name: string) => params.get(name) || undefined;
   const choice = (name: string) => params.get(name) || 'all';

@@ -106,7 +106,7 @@ it('does not call a removal without an answer a failure', async () => {
 });
 
 function List({ changes, totalPages }: { changes: object; totalPages: number }) {
-  const list = useListFilters({ q: '', status: 'open', isMine: false }, { inAddress: ['q', 'status', 'page'] });
+  const list = useListFilters({ q: '', status: 'open', isMine: false }, { inUrl: ['q', 'status', 'page'] });
   usePager(list, { data: { pagination: { page: list.page, total: 0, totalPages } } });
   const { q, status, isMine } = list.filters;
   return (

@@ -28,7 +28,7 @@ export function ModelRoutingDetail() {
   const [searchParams] = useSearchParams();
   const chain = { taskType, executionTargetKey: searchParams.get('executionTargetKey') || null };
   const name = JSON.stringify(chain);
-  // A draft must not follow the address to another chain.
+  // A draft must not follow the URL to another chain.
   return <ChainPage key={name} name={name} chain={chain} />;
 }
 

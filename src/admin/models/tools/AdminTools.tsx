@@ -27,7 +27,7 @@ const verbFor = (tool: AdminToolRecord | null) => (tool?.enabled ? '停用' : '�
 export function AdminTools() {
   const { filters, setFilters } = useListFilters(
     { q: '', category: '', enabled: '' },
-    { inAddress: ['q', 'category', 'enabled'], history: 'push' },
+    { inUrl: ['q', 'category', 'enabled'], history: 'push' },
   );
   const enabled = filters.enabled ? filters.enabled === 'true' : undefined;
   const tools = useAdminTools({ q: filters.q || undefined, category: filters.category || undefined, enabled });

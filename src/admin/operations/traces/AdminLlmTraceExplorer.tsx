@@ -40,7 +40,7 @@ const ID_FIELDS = [
 
 export function AdminLlmTraceExplorer() {
   const list = useListFilters(DEFAULT_FILTERS, {
-    inAddress: ['status', 'agentName', 'userId', 'characterId', 'conversationId', 'window'],
+    inUrl: ['status', 'agentName', 'userId', 'characterId', 'conversationId', 'window'],
     history: 'push',
   });
   const { filters, setFilters: applyTraceFilters } = list;

@@ -30,7 +30,7 @@ const KIND_OPTIONS = [
 export function AdminCharacters() {
   const list = useListFilters(
     { q: '', filter: 'all', ownerUserId: '' },
-    { inAddress: ['q', 'filter', 'ownerUserId', 'page'] },
+    { inUrl: ['q', 'filter', 'ownerUserId', 'page'] },
   );
   const { filters, setFilters } = list;
   const [openId, setOpenId] = useState<string | null>(null);

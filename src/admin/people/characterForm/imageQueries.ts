@@ -7,7 +7,7 @@ export interface PickedImage {
   file: File;
 }
 
-/** Returns the field of the character that holds the image's address. */
+/** Returns the field of the character that holds the image's URL. */
 export const useUploadCharacterImage = adminMutation({
   async send({ kind, file }: PickedImage): Promise<{ avatarUrl?: string; coverUrl?: string }> {
     if (kind === 'avatar') return { avatarUrl: (await uploadAvatarVariants(file)).avatarUrl };

@@ -64,7 +64,7 @@ export function LegacyCharacterPage({ character, crumbs = [], notice, children, 
   );
 }
 
-/** Loads the character that the address names. */
+/** Loads the character that the URL names. */
 export function WithLegacyCharacter({ children }: { children: (character: AdminLegacyCharacter) => ReactNode }) {
   const { id = '' } = useParams();
   return (

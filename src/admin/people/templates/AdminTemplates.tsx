@@ -35,7 +35,7 @@ function useDrawerTarget() {
 }
 
 export function AdminTemplates() {
-  const list = useListFilters({ q: '', status: '', origin: '' }, { inAddress: ['q', 'status', 'origin', 'page'] });
+  const list = useListFilters({ q: '', status: '', origin: '' }, { inUrl: ['q', 'status', 'origin', 'page'] });
   const { q, status, origin } = list.filters;
   const drawer = useDrawerTarget();
 
