@@ -28,8 +28,8 @@ function readTime(time: Time): Date | undefined {
 }
 
 const timeFormat =
-  (formatter: Intl.DateTimeFormat, usualMissing: string) =>
-  (time: Time, missing = usualMissing): string => {
+  (formatter: Intl.DateTimeFormat, defaultMissing: string) =>
+  (time: Time, missing = defaultMissing): string => {
     const date = readTime(time);
     return date ? formatter.format(date) : missing;
   };

@@ -1,7 +1,7 @@
 import { ignoreNotFound } from '#core/http/apiError.ts';
 import { api } from '#core/http/request.ts';
 
-/** A record that a colleague has deleted meanwhile is gone, as was wished. */
+/** Also succeeds where a colleague has deleted the record meanwhile. */
 export const deleteRecord = (path: string): Promise<unknown> => api.delete(path).catch(ignoreNotFound);
 
 /** For what lets somebody in: if the service doesn't find it, it counts as revoked only once the list agrees. */

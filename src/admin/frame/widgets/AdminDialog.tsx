@@ -24,7 +24,7 @@ interface AdminDialogProps {
   children: ReactNode;
 }
 
-/** A centred dialog at the console's density. Its content is mounted afresh at each opening. */
+/** A centred dialog at the console's density. Its content remounts each time it opens. */
 export const AdminDialog = ({
   title,
   description,

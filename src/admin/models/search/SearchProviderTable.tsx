@@ -74,7 +74,7 @@ export function SearchProviderTable({ instances, onEdit, onDelete, onFeedback }:
   const columns = useMemo((): AdminColumn<SearchProviderInstance>[] => {
     function cell(instance: SearchProviderInstance) {
       const { id, enabled } = instance;
-      const tellSwitched = () => onFeedback({ isSuccess: true, message: enabled ? '已禁用' : '已启用' });
+      const onSuccess = () => onFeedback({ isSuccess: true, message: enabled ? '已禁用' : '已启用' });
       return (
         <div className="flex justify-end gap-1">
           <AdminIconButton
@@ -96,7 +96,7 @@ export function SearchProviderTable({ instances, onEdit, onDelete, onFeedback }:
             icon={enabled ? ZapOff : Zap}
             data-testid={`admin-search-provider-toggle-${id}`}
             disabled={isSwitching}
-            onClick={() => setEnabled({ id, enabled: !enabled }, { onSuccess: tellSwitched })}
+            onClick={() => setEnabled({ id, enabled: !enabled }, { onSuccess })}
           />
           <AdminIconButton
             label="删除"
