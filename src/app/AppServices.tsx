@@ -1,8 +1,8 @@
-import { LoginRequiredDialogHost } from '#shell/notices/LoginRequiredDialog.tsx';
 import { AdoptSheetHost } from './AdoptSheetHost.tsx';
 import { AppEffects } from './AppEffects.tsx';
 import { AdminRoutes } from './areas.ts';
 import { CreateEntrySheet } from './CreateEntrySheet.tsx';
+import { LoginRequiredDialogHost } from './LoginRequiredDialogHost.tsx';
 import { userPages } from './routes.tsx';
 import { usePreloadOnHover } from './usePreloadOnHover.ts';
 
