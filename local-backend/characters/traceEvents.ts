@@ -1,18 +1,18 @@
 import type { LlmTraceEvent } from '#core/api/admin/traces.ts';
 import type { Trace } from '../records/traces.ts';
-import { tellStaff } from '../server/hub.ts';
+import { sendToStaff } from '../server/hub.ts';
 
-const tell = (event: LlmTraceEvent) => tellStaff({ type: 'LLM_TRACE_EVENT', event });
+const send = (event: LlmTraceEvent) => sendToStaff({ type: 'LLM_TRACE_EVENT', event });
 
 export function tellCallStarted(call: Trace): void {
   const { id: traceId, agentName, providerId, modelId, triggerType, startedAt } = call;
   const subject = { conversationId: call.conversationId, messageId: call.messageId, characterId: call.characterId };
-  tell({ type: 'started', traceId, agentName, providerId, modelId, triggerType, startedAt, ...subject });
+  send({ type: 'started', traceId, agentName, providerId, modelId, triggerType, startedAt, ...subject });
 }
 
 export function tellCallEnded(call: Trace): void {
   const { inputTokens, outputTokens, totalTokens, finishReason, errorCode, errorMessage } = call;
   const end = { traceId: call.id, latencyMs: call.latencyMs, completedAt: call.completedAt, toolCalls: call.toolCalls };
-  if (call.status === 'failed') tell({ type: 'failed', ...end, errorCode, errorMessage });
-  else tell({ type: 'completed', ...end, inputTokens, outputTokens, totalTokens, finishReason });
+  if (call.status === 'failed') send({ type: 'failed', ...end, errorCode, errorMessage });
+  else send({ type: 'completed', ...end, inputTokens, outputTokens, totalTokens, finishReason });
 }

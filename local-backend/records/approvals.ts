@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { ToolApproval, ToolApprovalGrant, ToolApprovalSettings } from '#core/api/devices.ts';
 import { after, now, timeText } from '../server/context.ts';
-import { tell } from '../server/hub.ts';
+import { sendToUser } from '../server/hub.ts';
 import { collection } from '../server/store.ts';
 
 const LIFETIME = 5 * 60 * 1000;
@@ -39,10 +39,10 @@ export function isAllowedAlready({ userId, characterId, toolName, argsJson }: To
 export function askForApproval(asked: ToolUse): Approval {
   const expiresAt = timeText(now() + LIFETIME);
   const approval = approvals.put({ ...asked, id: randomUUID(), status: 'pending', scope: 'once', expiresAt });
-  tell(asked.userId, { type: 'tool_approval.created', payload: { id: approval.id } });
+  sendToUser(asked.userId, { type: 'tool_approval.created', payload: { id: approval.id } });
   after(LIFETIME, () => {
     const isOpen = approvals.get(approval.id)?.status === 'pending';
-    if (isOpen) tell(asked.userId, { type: 'tool_approval.expired', payload: { id: approval.id } });
+    if (isOpen) sendToUser(asked.userId, { type: 'tool_approval.expired', payload: { id: approval.id } });
   });
   return approval;
 }

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { BackgroundSettings, ReplyOutputMode } from '#core/api/conversations.ts';
 import { timeText, type Text } from '../server/context.ts';
-import { tell } from '../server/hub.ts';
+import { sendToUser } from '../server/hub.ts';
 import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
 import { users, type User } from '../server/users.ts';
@@ -223,7 +223,7 @@ export function unreadCount(conversation: Conversation, { id, readSeq, leftAtSeq
 /** Sends a frame to those who are members now: a reply that takes its time may outlast a membership. */
 export function tellMembers(conversation: Conversation, frame: Frame | (() => Frame)): void {
   for (const { kind, id } of activeMembers(conversations.need(conversation.id))) {
-    if (kind === 'user') tell(id, frame);
+    if (kind === 'user') sendToUser(id, frame);
   }
 }
 

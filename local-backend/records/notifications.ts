@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Notification } from '#core/api/notifications.ts';
 import { timeText, type Text } from '../server/context.ts';
-import { tell } from '../server/hub.ts';
+import { sendToUser } from '../server/hub.ts';
 import { collection } from '../server/store.ts';
 
 export type NotificationCategory = 'friend_request' | 'mention' | 'system' | 'group_notice';
@@ -20,7 +20,7 @@ export const notices = collection<Notice>('notifications', (notice) => notice.us
 
 export function notify(userId: string, notice: Omit<Notice, 'id' | 'userId' | 'isRead' | 'createdAt'>): Notice {
   const sent = notices.put({ ...notice, id: randomUUID(), userId, isRead: false, createdAt: timeText() });
-  tell(userId, { type: 'notification.updated', payload: { reason: 'created' } });
-  tell(userId, { type: 'badge.updated' });
+  sendToUser(userId, { type: 'notification.updated', payload: { reason: 'created' } });
+  sendToUser(userId, { type: 'badge.updated' });
   return sent;
 }

@@ -1,6 +1,6 @@
 import type { WechatBinding } from '#core/api/characters.ts';
 import { after, now, say } from '../server/context.ts';
-import { tell } from '../server/hub.ts';
+import { sendToUser } from '../server/hub.ts';
 import { collection } from '../server/store.ts';
 import { characters } from './characters.ts';
 import { agentMember, conversations, createConversation, mainConversation, userMember } from './conversations.ts';
@@ -42,18 +42,18 @@ export function bindWechat(userId: string, characterId: string, isFresh = false)
   const id = idOf(userId, characterId);
   if (bindings.get(id) && !isFresh) return;
   bindings.put({ id, userId, characterId, activeFrom: now() + SCAN_TIME });
-  tell(userId, { type: 'wechat_binding.status_changed', characterId, status: 'waiting_scan' });
+  sendToUser(userId, { type: 'wechat_binding.status_changed', characterId, status: 'waiting_scan' });
   after(SCAN_TIME, () => {
     if (!isActive(bindings.get(id)) || !characters.get(characterId)) return;
     openRecord(userId, characterId);
-    tell(userId, { type: 'wechat_binding.status_changed', characterId, status: 'active' });
-    tell(userId, { type: 'wechat_binding.runtime_state_changed', characterId, runtimeState: 'online' });
+    sendToUser(userId, { type: 'wechat_binding.status_changed', characterId, status: 'active' });
+    sendToUser(userId, { type: 'wechat_binding.runtime_state_changed', characterId, runtimeState: 'online' });
   });
 }
 
 export function unbindWechat(userId: string, characterId: string): void {
   bindings.delete(idOf(userId, characterId));
-  tell(userId, { type: 'wechat_binding.status_changed', characterId, status: 'disabled' });
+  sendToUser(userId, { type: 'wechat_binding.status_changed', characterId, status: 'disabled' });
 }
 
 /** What the two say in WeChat is kept in a conversation of its own. */

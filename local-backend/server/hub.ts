@@ -34,7 +34,7 @@ export function sendFrame(connection: Connection, frame: Frame): void {
 }
 
 /** Sends a frame to every open client of a user; a function makes it in the language of each. */
-export function tell(userId: string, frame: Frame | (() => Frame)): void {
+export function sendToUser(userId: string, frame: Frame | (() => Frame)): void {
   for (const connection of connections) {
     if (userOf(connection)?.id !== userId) continue;
     within(connection.context, () => sendFrame(connection, typeof frame === 'function' ? frame() : frame));
@@ -42,7 +42,7 @@ export function tell(userId: string, frame: Frame | (() => Frame)): void {
 }
 
 /** Sends a frame to every open client of the staff. */
-export function tellStaff(frame: Frame): void {
+export function sendToStaff(frame: Frame): void {
   for (const connection of connections) {
     if ((userOf(connection)?.role ?? 'USER') !== 'USER') within(connection.context, () => sendFrame(connection, frame));
   }

@@ -7,7 +7,7 @@ import { characters } from '../../records/characters.ts';
 import { conversations } from '../../records/conversations.ts';
 import { say } from '../../server/context.ts';
 import { ownRecord } from '../../server/crud.ts';
-import { tell } from '../../server/hub.ts';
+import { sendToUser } from '../../server/hub.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 
@@ -85,7 +85,7 @@ export const approvalRoutes = userRoutes({
         expiresAt: null,
       });
     }
-    tell(user.id, { type: 'tool_approval.resolved', payload: { id: approval.id } });
+    sendToUser(user.id, { type: 'tool_approval.resolved', payload: { id: approval.id } });
     reportBack(approval, isAllowed);
     return { request: view(resolved) };
   },

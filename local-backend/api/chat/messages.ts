@@ -24,7 +24,7 @@ import { addMessage, eraseMessages, messages, messageView, senderName, type Mess
 import { uploadedPicture } from '../../records/pictures.ts';
 import { checkMayWrite } from '../../records/strangers.ts';
 import { after, say } from '../../server/context.ts';
-import { sendFrame, tell, type FrameTable } from '../../server/hub.ts';
+import { sendFrame, sendToUser, type FrameTable } from '../../server/hub.ts';
 import { limitParam } from '../../server/paging.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
@@ -159,8 +159,8 @@ export const messageRoutes = userRoutes({
     if (readSeq <= member.readSeq) return;
     changeMember(conversation, user.id, { readSeq });
     const payload = { conversationId: conversation.id, reason: 'read', readSeq };
-    tell(user.id, { type: 'conversation.updated', payload });
-    tell(user.id, { type: 'badge.updated' });
+    sendToUser(user.id, { type: 'conversation.updated', payload });
+    sendToUser(user.id, { type: 'badge.updated' });
   },
 
   'POST /conversations/:id/messages/:messageId/recall': ({ params, user }) => {
@@ -181,7 +181,7 @@ export const messageRoutes = userRoutes({
     if (message.conversationId !== conversation.id) return refuse(404, 'NOT_FOUND');
     messages.patch(message.id, { hiddenFor: [...new Set(message.hiddenFor).add(user.id)] });
     const payload = { conversationId: conversation.id, messageId: message.id };
-    return tell(user.id, { type: 'MESSAGE_DELETED', payload });
+    return sendToUser(user.id, { type: 'MESSAGE_DELETED', payload });
   },
 
   /** Takes messages out of the history for good, so that the character forgets them, too. */

@@ -6,7 +6,7 @@ import { notices, type Notice, type NotificationCategory } from '../../records/n
 import { hasUnseenMoments } from '../../records/posts.ts';
 import { say } from '../../server/context.ts';
 import { ownRecord } from '../../server/crud.ts';
-import { tell } from '../../server/hub.ts';
+import { sendToUser } from '../../server/hub.ts';
 import { cursorPage, limitParam } from '../../server/paging.ts';
 import { userRoutes } from '../../server/router.ts';
 import { queryFlag } from '../../server/schemas.ts';
@@ -42,8 +42,8 @@ const noticeView = ({ userId, title, body, conversationName, actorName, ...notic
 
 function markRead(user: User, read: readonly Notice[]): void {
   for (const { id, isRead } of read) if (!isRead) notices.patch(id, { isRead: true });
-  tell(user.id, { type: 'notification.updated', payload: { reason: 'read' } });
-  tell(user.id, { type: 'badge.updated' });
+  sendToUser(user.id, { type: 'notification.updated', payload: { reason: 'read' } });
+  sendToUser(user.id, { type: 'badge.updated' });
 }
 
 export const notificationRoutes = userRoutes({

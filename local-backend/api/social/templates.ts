@@ -3,7 +3,7 @@ import type { DiscoverTemplate } from '#core/api/agents.ts';
 import type { CharacterTemplate } from '#core/api/characters.ts';
 import { mainConversation } from '../../records/conversations.ts';
 import { adopt, isShownIn, templateFor, templatesFor, templateView } from '../../records/templates.ts';
-import { mentions } from '../../server/lists.ts';
+import { includesSearch } from '../../server/lists.ts';
 import { cursorPage, cursorParams } from '../../server/paging.ts';
 import { userRoutes } from '../../server/router.ts';
 
@@ -25,7 +25,7 @@ export const templateRoutes = userRoutes({
       .filter((template) => !visibility || isShownIn(visibility, template))
       .map(templateView)
       .filter((template) => !category || template.category === category)
-      .filter(({ name, tagline, description, tags }) => mentions(q, name, tagline, description, ...tags));
+      .filter(({ name, tagline, description, tags }) => includesSearch(q, name, tagline, description, ...tags));
     const { items, nextCursor } = cursorPage(found, page);
     return { templates: items, nextCursor };
   },

@@ -13,7 +13,7 @@ import { sampleUsers, type SampleUser } from '../sampleUsers.ts';
 import { smallTalk } from './messenger.ts';
 
 const DAYS = 30;
-/** Of the visits, those on which somebody only looks around. */
+/** The share of visits without a message. */
 const SILENT_SHARE = 0.2;
 const MINUTE = 60_000;
 
@@ -28,7 +28,7 @@ const Habit = v.object({
 });
 const DeviceKind = v.object({ deviceName: v.array(v.string()), osVersion: v.array(v.string()) });
 
-interface Stay {
+interface SampleVisit {
   start: number;
   end: number;
   /** Of both sides together. */
@@ -36,7 +36,7 @@ interface Stay {
 }
 
 /** When a user came: on the day of joining, and after it as their habit has it. */
-function drawStays(random: Random, user: SampleUser, habit: v.InferOutput<typeof Habit>): Stay[] {
+function randomVisits(random: Random, user: SampleUser, habit: v.InferOutput<typeof Habit>): SampleVisit[] {
   const joined = new Date(user.createdAt);
   const starts = [joined.getTime()];
   for (let daysAgo = DAYS - 1; daysAgo >= habit.quietForDays; daysAgo--) {
@@ -47,15 +47,20 @@ function drawStays(random: Random, user: SampleUser, habit: v.InferOutput<typeof
     const comes = random.next() < chance;
     if (comes && day > joined && day.toDateString() !== joined.toDateString()) starts.push(start);
   }
-  const stays = starts.map((start) => ({
+  const sampleVisits = starts.map((start) => ({
     start,
     end: Math.min(start + random.between(...habit.minutes) * MINUTE, now()),
     messageCount: random.next() < SILENT_SHARE ? 0 : 2 * Math.ceil(random.between(...habit.messages) / 2),
   }));
-  return stays.filter(({ start, end }) => start < end);
+  return sampleVisits.filter(({ start, end }) => start < end);
 }
 
-function addVisits(random: Random, user: SampleUser, kind: v.InferOutput<typeof DeviceKind>, stays: Stay[]): void {
+function addVisits(
+  random: Random,
+  user: SampleUser,
+  kind: v.InferOutput<typeof DeviceKind>,
+  sampleVisits: SampleVisit[],
+): void {
   const place = { userId: user.userHandle, platform: user.platform, deviceName: random.pick(kind.deviceName) ?? '' };
   devices.put({
     ...place,
@@ -65,17 +70,17 @@ function addVisits(random: Random, user: SampleUser, kind: v.InferOutput<typeof 
     osVersion: random.pick(kind.osVersion),
     appVersion: '',
     firstSeenAt: user.createdAt,
-    lastSeenAt: timeText(stays.at(-1)?.end),
+    lastSeenAt: timeText(sampleVisits.at(-1)?.end),
   });
-  for (const { start, end } of stays) {
+  for (const { start, end } of sampleVisits) {
     visits.put({ ...place, id: random.id(), startedAt: timeText(start), endedAt: timeText(end) });
   }
 }
 
-function addConversation({ userHandle, characterId, createdAt }: SampleUser, stays: Stay[]): void {
+function addConversation({ userHandle, characterId, createdAt }: SampleUser, sampleVisits: SampleVisit[]): void {
   const script = scriptOf(characterId);
   if (!script || !characters.get(characterId)) return;
-  const times = stays.flatMap(({ start, end, messageCount }) =>
+  const times = sampleVisits.flatMap(({ start, end, messageCount }) =>
     Array.from({ length: messageCount }, (_, i) => start + ((end - start) * i) / messageCount),
   );
   const members = [{ ...userMember(userHandle), readSeq: times.length }, agentMember(characterId)];
@@ -94,8 +99,8 @@ export function loadActivity(): void {
     const habit = habits[user.habit];
     const deviceKind = deviceKinds[user.platform];
     if (!habit || !deviceKind || !users.get(user.userHandle)) continue;
-    const stays = drawStays(random, user, habit);
-    addVisits(random, user, deviceKind, stays);
-    addConversation(user, stays);
+    const sampleVisits = randomVisits(random, user, habit);
+    addVisits(random, user, deviceKind, sampleVisits);
+    addConversation(user, sampleVisits);
   }
 }

@@ -23,7 +23,7 @@ const FAILURE_RATE = 0.03;
 /** Only the latest calls keep their prompts. */
 const SNAPSHOT_DAYS = 2;
 const OUTAGE = { from: '-9 02:00', to: '-9 02:40', calls: 60 };
-const APP_ERRORS = 3 * DAYS;
+const APP_ERROR_COUNT = 3 * DAYS;
 
 const Scene = v.object({
   key: v.string(),
@@ -72,13 +72,13 @@ type CallKind = ReturnType<typeof readCallKinds>[number];
 type CallError = v.InferOutput<typeof CallErrorKind>;
 
 /** A reply of a sample conversation, around which a call was made. */
-interface Occasion {
+interface SampleReply {
   userId: string;
   reply: Message;
   endsAt: number;
 }
 
-function readOccasions(): Occasion[] {
+function readSampleReplies(): SampleReply[] {
   return sampleUsers().flatMap(({ userHandle, characterId }) =>
     messages
       .of(`${userHandle}-${characterId}`)
@@ -87,7 +87,7 @@ function readOccasions(): Occasion[] {
   );
 }
 
-function drawCall(random: Random, kind: CallKind, { userId, reply, endsAt }: Occasion, error?: CallError): Trace {
+function randomCall(random: Random, kind: CallKind, { userId, reply, endsAt }: SampleReply, error?: CallError): Trace {
   const latencyMs = error?.latencyMs ?? random.around(kind.latencyMs);
   const call = {
     ...kind.route,
@@ -117,16 +117,16 @@ function drawCall(random: Random, kind: CallKind, { userId, reply, endsAt }: Occ
   };
 }
 
-function drawOutage(random: Random, kinds: CallKind[], occasions: Occasion[]): Trace[] {
+function randomOutage(random: Random, kinds: CallKind[], sampleReplies: SampleReply[]): Trace[] {
   const from = Date.parse(timeOf(OUTAGE.from));
   const to = Date.parse(timeOf(OUTAGE.to));
   const kind = kinds.find(({ route }) => route.executionTargetKey === 'chat.private');
   const errors = kind?.errors.filter(({ category }) => category === 'provider' || category === 'timeout') ?? [];
-  const thatNight = occasions.filter(({ endsAt }) => endsAt < to && endsAt > from - DAY / 4);
+  const thatNight = sampleReplies.filter(({ endsAt }) => endsAt < to && endsAt > from - DAY / 4);
   return Array.from({ length: OUTAGE.calls }).flatMap(() => {
-    const occasion = random.pick(thatNight);
-    if (!kind || !occasion) return [];
-    return drawCall(random, kind, { ...occasion, endsAt: random.between(from, to) }, random.pickByWeight(errors));
+    const sampleReply = random.pick(thatNight);
+    if (!kind || !sampleReply) return [];
+    return randomCall(random, kind, { ...sampleReply, endsAt: random.between(from, to) }, random.pickByWeight(errors));
   });
 }
 
@@ -142,7 +142,7 @@ function addSnapshots({ id, messageId, conversationId, characterId }: Trace): vo
 
 function addAppErrors(random: Random): void {
   const kinds = demoList('models', 'appErrorKinds', AppErrorKind);
-  const times = Array.from({ length: APP_ERRORS }, () => now() - random.between(0, DAYS * DAY));
+  const times = Array.from({ length: APP_ERROR_COUNT }, () => now() - random.between(0, DAYS * DAY));
   for (const time of times.toSorted((a, b) => a - b)) {
     const kind = random.pickByWeight(kinds);
     if (!kind) continue;
@@ -155,14 +155,14 @@ function addAppErrors(random: Random): void {
 export function loadCalls(): void {
   const random = new Random(9);
   const kinds = readCallKinds();
-  const occasions = readOccasions();
-  const calls = occasions.flatMap((occasion) => {
+  const sampleReplies = readSampleReplies();
+  const calls = sampleReplies.flatMap((sampleReply) => {
     const kind = random.next() < SHARE_WITH_CALL ? random.pickByWeight(kinds) : undefined;
     if (!kind) return [];
     const error = random.next() < FAILURE_RATE ? random.pickByWeight(kind.errors) : undefined;
-    return drawCall(random, kind, occasion, error);
+    return randomCall(random, kind, sampleReply, error);
   });
-  calls.push(...drawOutage(random, kinds, occasions));
+  calls.push(...randomOutage(random, kinds, sampleReplies));
   const snapshotsFrom = timeText(now() - SNAPSHOT_DAYS * DAY);
   for (const call of calls.toSorted((a, b) => (a.startedAt < b.startedAt ? -1 : 1))) {
     traces.put(call);

@@ -60,7 +60,7 @@ function toMessage({ from, at, type, text, file, sticker }: DemoMessage): NewMes
 }
 
 /** Adds the messages; the last `unread` of them stay unread. */
-function fill(conversation: Conversation, messages: readonly NewMessage[], unread: number): void {
+function addMessages(conversation: Conversation, messages: readonly NewMessage[], unread: number): void {
   for (const message of messages) addMessage(conversation.id, message);
   const readSeq = messages.length - unread;
   conversations.patch(conversation.id, {
@@ -183,7 +183,7 @@ function loadConversations(pianoFile: string): void {
         showInExplore: listed,
       },
     );
-    fill(group, messages.map(toMessage), unread);
+    addMessages(group, messages.map(toMessage), unread);
   }
   for (const { user, with: other, unread, messages } of demoWorld.conversations) {
     const partner = isUser(other) ? userMember(other) : agentMember(other);
@@ -191,15 +191,20 @@ function loadConversations(pianoFile: string): void {
     const voiced = messages
       .map(toMessage)
       .map((message) => (message.contentType === 'voice' ? { ...message, fileId: pianoFile } : message));
-    fill(conversation, voiced, unread);
+    addMessages(conversation, voiced, unread);
   }
-  startConversation('ning', 'kojo', 5000, 0);
-  startConversation('ning', 'pangle', 300, 128);
-  for (const friend of ['lidong', 'hongxia', 'pangle']) startConversation('pei', friend, 40, 1);
+  createLongConversation('ning', 'kojo', 5000, 0);
+  createLongConversation('ning', 'pangle', 300, 128);
+  for (const friend of ['lidong', 'hongxia', 'pangle']) createLongConversation('pei', friend, 40, 1);
 }
 
 /** A conversation with a character that has gone on for so many messages; the unread ones are all the character's. */
-export function startConversation(userId: string, characterId: string, count: number, unread: number): Conversation {
+export function createLongConversation(
+  userId: string,
+  characterId: string,
+  count: number,
+  unread: number,
+): Conversation {
   const script = scriptOf(characterId) ?? refuse(404, 'NOT_FOUND');
   const members = [userMember(userId), agentMember(characterId)];
   const conversation = createConversation(members, { id: `${userId}-${characterId}`, type: 'private' });
@@ -211,7 +216,7 @@ export function startConversation(userId: string, characterId: string, count: nu
     .slice(talk.length - unread)
     .map((message, i) => ({ ...message, sender, content: unasked[i % unasked.length] ?? '' }));
   const opening = { sender, content: script.opening, createdAt: talk[0]?.createdAt ?? timeText() };
-  fill(conversation, [opening, ...talk.slice(0, talk.length - unread), ...monologue], unread);
+  addMessages(conversation, [opening, ...talk.slice(0, talk.length - unread), ...monologue], unread);
   return conversation;
 }
 

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import type { AdminToolList, AdminToolRecord, ToolInjectionPolicy } from '#core/api/admin/tools.ts';
 import { TOOL_POLICY_ID, toolPolicy, tools, ToolSettings, ToolThresholds } from '../../../records/ai/tools.ts';
 import { timeText } from '../../../server/context.ts';
-import { isWanted, mentions } from '../../../server/lists.ts';
+import { includesSearch, matchesFilter } from '../../../server/lists.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { queryFlag } from '../../../server/schemas.ts';
 
@@ -18,8 +18,8 @@ export const toolRoutes = staffRoutes({
     const all = tools.all().toSorted((a, b) => a.priority - b.priority);
     return {
       items: all
-        .filter((tool) => isWanted(category, tool.category) && isWanted(enabled, tool.enabled))
-        .filter((tool) => mentions(q, tool.name, tool.summary, tool.description, tool.whenToUse)),
+        .filter((tool) => matchesFilter(category, tool.category) && matchesFilter(enabled, tool.enabled))
+        .filter((tool) => includesSearch(q, tool.name, tool.summary, tool.description, tool.whenToUse)),
       summary: {
         total: all.length,
         enabled: all.filter((tool) => tool.enabled).length,

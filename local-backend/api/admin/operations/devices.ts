@@ -3,7 +3,7 @@ import type { AdminDevice, AdminDeviceStats } from '#core/api/admin/devices.ts';
 import type { AdminPagedList } from '#core/api/admin/lists.ts';
 import { type Device, devices, isConnected, revokeDevice } from '../../../records/devices.ts';
 import { say } from '../../../server/context.ts';
-import { groupBy, isWanted } from '../../../server/lists.ts';
+import { groupBy, matchesFilter } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
@@ -44,9 +44,9 @@ export const deviceAdminRoutes = staffRoutes({
       .all()
       .filter(
         (device) =>
-          isWanted(platform, device.platform) &&
-          isWanted(userId, device.userId) &&
-          isWanted(online, isConnected(device)),
+          matchesFilter(platform, device.platform) &&
+          matchesFilter(userId, device.userId) &&
+          matchesFilter(online, isConnected(device)),
       )
       .toSorted((a, b) => b.lastSeenAt.localeCompare(a.lastSeenAt));
     return numberedPage(found.map(deviceView), page);

@@ -5,7 +5,7 @@ import { traces, type Trace } from '../../../records/traces.ts';
 import { appErrors } from '../../../server/appErrors.ts';
 import { timeText } from '../../../server/context.ts';
 import { addDays, startOfDay, today } from '../../../server/days.ts';
-import { average, groupBy, isWanted, mentions } from '../../../server/lists.ts';
+import { average, groupBy, includesSearch, matchesFilter } from '../../../server/lists.ts';
 import { limitParam, numberedPage, pageParams } from '../../../server/paging.ts';
 import { staffRoutes } from '../../../server/router.ts';
 
@@ -60,9 +60,9 @@ export const errorMonitorRoutes = staffRoutes({
       .all()
       .filter(hasFailed)
       .map(llmErrorView)
-      .filter(({ category }) => isWanted(query.category, category))
+      .filter(({ category }) => matchesFilter(query.category, category))
       .filter((error) =>
-        (['modelId', 'errorCode', 'agentName'] as const).every((field) => mentions(query[field], error[field])),
+        (['modelId', 'errorCode', 'agentName'] as const).every((field) => includesSearch(query[field], error[field])),
       );
     return numberedPage(found.toReversed(), query);
   },
@@ -71,9 +71,9 @@ export const errorMonitorRoutes = staffRoutes({
     const query = readQuery(v.object({ ...pageParams, id: filter, source: filter, errorCode: filter }));
     const found = appErrors
       .all()
-      .filter(({ id }) => isWanted(query.id, id))
-      .filter(({ source }) => isWanted(query.source, source))
-      .filter(({ errorCode }) => mentions(query.errorCode, errorCode));
+      .filter(({ id }) => matchesFilter(query.id, id))
+      .filter(({ source }) => matchesFilter(query.source, source))
+      .filter(({ errorCode }) => includesSearch(query.errorCode, errorCode));
     return numberedPage(found.toReversed(), query);
   },
 });

@@ -3,7 +3,7 @@ import type { FeatureFlag, FlagAction, FlagTargetUser } from '#core/api/admin/fe
 import type { AdminPagedList } from '#core/api/admin/lists.ts';
 import { featureFlags, type Flag, FlagRule, FlagStatus, FlagType, matchRule } from '../../../records/featureFlags.ts';
 import { say, timeText } from '../../../server/context.ts';
-import { mentions } from '../../../server/lists.ts';
+import { includesSearch } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
@@ -66,7 +66,9 @@ export const featureFlagRoutes = staffRoutes({
   'GET /v1/admin/feature-flags': ({ readQuery }): { data: FeatureFlag[] } => {
     const { q, includeArchived } = readQuery(Filters);
     const listed = featureFlags.all().filter(({ status }) => includeArchived || status !== 'archived');
-    return { data: listed.filter(({ id, name, description }) => mentions(q, id, name, description)).map(flagView) };
+    return {
+      data: listed.filter(({ id, name, description }) => includesSearch(q, id, name, description)).map(flagView),
+    };
   },
 
   'POST /v1/admin/feature-flags': ({ user, readBody }): { data: FeatureFlag } => {

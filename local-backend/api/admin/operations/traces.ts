@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import type { LlmTraceSummary } from '#core/api/admin/traceSummary.ts';
 import { traces, traceView, type Trace } from '../../../records/traces.ts';
 import { now, timeText } from '../../../server/context.ts';
-import { groupBy, isWanted } from '../../../server/lists.ts';
+import { groupBy, matchesFilter } from '../../../server/lists.ts';
 import { cursorPage, cursorParams, limitParam, numberedPage, pageParams } from '../../../server/paging.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { queryNumber, queryTime } from '../../../server/schemas.ts';
@@ -23,7 +23,7 @@ function tracesIn({ window, startFrom = '', endAt, ...wanted }: v.InferOutput<ty
   return traces
     .all()
     .filter(({ startedAt }) => startedAt >= windowStart && startedAt >= startFrom && (!endAt || startedAt <= endAt))
-    .filter((trace) => EXACT_FIELDS.every((field) => isWanted(wanted[field], trace[field])))
+    .filter((trace) => EXACT_FIELDS.every((field) => matchesFilter(wanted[field], trace[field])))
     .toReversed();
 }
 

@@ -4,7 +4,7 @@ import type { AdminPagedList } from '#core/api/admin/lists.ts';
 import { characters } from '../../../records/characters.ts';
 import { worldSummary } from '../../../records/worlds.ts';
 import { say } from '../../../server/context.ts';
-import { isWanted, mentions } from '../../../server/lists.ts';
+import { includesSearch, matchesFilter } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { staffRoutes } from '../../../server/router.ts';
 
@@ -17,7 +17,10 @@ export const characterListRoutes = staffRoutes({
     const found = characters
       .all()
       .filter(
-        (each) => isWanted(worldId, each.worldId) && isWanted(ownerId, each.ownerId) && mentions(q, each.id, each.name),
+        (each) =>
+          matchesFilter(worldId, each.worldId) &&
+          matchesFilter(ownerId, each.ownerId) &&
+          includesSearch(q, each.id, each.name),
       )
       .map(({ id, name, avatarUrl, ...character }) => ({
         id,

@@ -23,7 +23,7 @@ import {
 import { say } from '../../../server/context.ts';
 import { deleteRecord } from '../../../server/crud.ts';
 import { editedFields } from '../../../server/editedFields.ts';
-import { isWanted, mentions } from '../../../server/lists.ts';
+import { includesSearch, matchesFilter } from '../../../server/lists.ts';
 import { limitParam } from '../../../server/paging.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { filledText, queryFlag } from '../../../server/schemas.ts';
@@ -82,8 +82,8 @@ export const stickerAdminRoutes = staffRoutes({
     const { q, limit, isPublic, isOfficial } = readQuery(PackFilters);
     const found = stickerPacks
       .all()
-      .filter((pack) => isWanted(isPublic, pack.isPublic) && isWanted(isOfficial, pack.isOfficial))
-      .filter((pack) => mentions(q, pack.id, pack.name, pack.description));
+      .filter((pack) => matchesFilter(isPublic, pack.isPublic) && matchesFilter(isOfficial, pack.isOfficial))
+      .filter((pack) => includesSearch(q, pack.id, pack.name, pack.description));
     return { packs: found.toReversed().slice(0, limit).map(adminPackView) };
   },
   'POST /v1/admin/sticker-packs': ({ readBody }) =>
@@ -113,7 +113,7 @@ export const stickerAdminRoutes = staffRoutes({
     const { q, limit, tag, packId } = readQuery(StickerFilters);
     const found = (packId ? stickersOf(stickerPacks.need(packId).stickerIds) : stickers.all().toReversed()).filter(
       ({ tags = [], ...sticker }) =>
-        (!tag || tags.includes(tag)) && mentions(q, sticker.id, sticker.fileUrl, sticker.description, ...tags),
+        (!tag || tags.includes(tag)) && includesSearch(q, sticker.id, sticker.fileUrl, sticker.description, ...tags),
     );
     return { stickers: found.slice(0, limit).map(adminStickerView), total: found.length };
   },

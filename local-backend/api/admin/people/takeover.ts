@@ -19,7 +19,7 @@ import {
 } from '../../../records/messages.ts';
 import { isOnline, lastOnlineAt } from '../../../records/visits.ts';
 import { now, say } from '../../../server/context.ts';
-import { isWanted, mentions } from '../../../server/lists.ts';
+import { includesSearch, matchesFilter } from '../../../server/lists.ts';
 import { limitParam } from '../../../server/paging.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
@@ -99,13 +99,13 @@ function fits(entry: TakeoverConversation, query: v.InferOutput<typeof ListQuery
   const { id, name, user, members } = entry;
   const characterNames = members.map(({ characterName }) => characterName);
   return (
-    mentions(query.q, id, name, user.nickname, user.phone, user.email, ...characterNames) &&
+    includesSearch(query.q, id, name, user.nickname, user.phone, user.email, ...characterNames) &&
     (query.activeWithinMinutes === undefined || isRecent(entry.lastMsgAt, query.activeWithinMinutes)) &&
-    isWanted(query.channelScope, entry.channelType === 'app' ? 'app' : 'wechat') &&
-    isWanted<string>(query.channelType, entry.channelType) &&
-    isWanted<string>(query.conversationType, entry.type) &&
-    isWanted(query.category, entry.sessionMode === 'im' ? 'im' : 'other') &&
-    isWanted(query.onlineStatus, entry.isUserOnline ? 'online' : 'offline')
+    matchesFilter(query.channelScope, entry.channelType === 'app' ? 'app' : 'wechat') &&
+    matchesFilter<string>(query.channelType, entry.channelType) &&
+    matchesFilter<string>(query.conversationType, entry.type) &&
+    matchesFilter(query.category, entry.sessionMode === 'im' ? 'im' : 'other') &&
+    matchesFilter(query.onlineStatus, entry.isUserOnline ? 'online' : 'offline')
   );
 }
 

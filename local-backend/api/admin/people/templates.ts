@@ -7,7 +7,7 @@ import { characters } from '../../../records/characters.ts';
 import { templates, type Template } from '../../../records/templates.ts';
 import { timeText } from '../../../server/context.ts';
 import { editedFields } from '../../../server/editedFields.ts';
-import { isWanted, mentions, pick } from '../../../server/lists.ts';
+import { includesSearch, matchesFilter, pick } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
@@ -93,8 +93,8 @@ export const templateAdminRoutes = staffRoutes({
     const found = templates
       .all()
       .map(adminTemplateFields)
-      .filter((row) => EXACT_FILTERS.every((name) => isWanted(query[name], row[name])))
-      .filter(({ name }) => mentions(query.search, name))
+      .filter((row) => EXACT_FILTERS.every((name) => matchesFilter(query[name], row[name])))
+      .filter(({ name }) => includesSearch(query.search, name))
       .toSorted((a, b) => b.sortWeight - a.sortWeight || b.createdAt.localeCompare(a.createdAt));
     const { data } = numberedPage(found, query);
     return { data: data.map(({ id }) => pick(adminTemplateView(templates.need(id)), ROW_FIELDS)), total: found.length };

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { AdminForcedLogout, AdminUserDetailRecord, AdminUserListItem } from '#core/api/admin/users.ts';
-import { isWanted } from '../../../server/lists.ts';
+import { matchesFilter } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { staffRoutes } from '../../../server/router.ts';
 import { filledText, queryFlag, queryTime } from '../../../server/schemas.ts';
@@ -52,10 +52,10 @@ const isWithin = <Value extends string | number>(
   (min === undefined || (value !== null && value >= min)) && (max === undefined || (value !== null && value <= max));
 
 const fits = (row: Row, query: v.InferOutput<typeof ListQuery>): boolean =>
-  isWanted(query.status, row.status) &&
-  isWanted(query.role, row.role) &&
-  isWanted(query.online, row.isOnline) &&
-  isWanted(query.wechatActive, row.wechatActive) &&
+  matchesFilter(query.status, row.status) &&
+  matchesFilter(query.role, row.role) &&
+  matchesFilter(query.online, row.isOnline) &&
+  matchesFilter(query.wechatActive, row.wechatActive) &&
   isWithin(row.created_at, query.createdAfter, query.createdBefore) &&
   isWithin(row.lastActiveAt, query.lastActiveAfter, query.lastActiveBefore) &&
   isWithin(row.totalTokens, query.minTokens, query.maxTokens);

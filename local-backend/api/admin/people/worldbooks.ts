@@ -4,7 +4,7 @@ import type { WorldbookCollection, WorldbookEntry, WorldbookImport } from '#core
 import { EntryFields, worldbookEntries, worldbooks, worldbookScopes } from '../../../records/worldbooks.ts';
 import { deleteRecord } from '../../../server/crud.ts';
 import { readerOf } from '../../../server/input.ts';
-import { isWanted, mentions } from '../../../server/lists.ts';
+import { includesSearch, matchesFilter } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { isRecord } from '../../../server/read.ts';
 import { refuse } from '../../../server/refusal.ts';
@@ -47,7 +47,7 @@ const EntryFilters = v.object({ ...pageParams, search: v.optional(v.string()), e
 export const worldbookAdminRoutes = staffRoutes({
   'GET /v1/admin/worldbook-collections': ({ readQuery }): { collections: WorldbookCollection[] } => {
     const { scope } = readQuery(v.object({ scope: v.optional(v.string()) }));
-    const found = worldbooks.all().filter((book) => isWanted(scope, book.scope));
+    const found = worldbooks.all().filter((book) => matchesFilter(scope, book.scope));
     return { collections: found.toSorted((a, b) => b.priority - a.priority) };
   },
 
@@ -82,7 +82,8 @@ export const worldbookAdminRoutes = staffRoutes({
     const { search, entryType, ...page } = readQuery(EntryFilters);
     const found = worldbookEntries.all().flatMap((entry) => {
       const book = worldbooks.get(entry.collectionId);
-      const isFound = book && isWanted(entryType, entry.entryType) && mentions(search, entry.content, ...entry.keys);
+      const isFound =
+        book && matchesFilter(entryType, entry.entryType) && includesSearch(search, entry.content, ...entry.keys);
       return isFound ? { ...entry, collectionName: book.name, collectionScope: book.scope } : [];
     });
     return { entries: numberedPage(found, page).data, total: found.length };

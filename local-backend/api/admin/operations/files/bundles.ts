@@ -12,7 +12,7 @@ import {
 } from '../../../../records/files.ts';
 import { timeText } from '../../../../server/context.ts';
 import { readForm } from '../../../../server/input.ts';
-import { groupBy, isWanted, mentions, sum } from '../../../../server/lists.ts';
+import { groupBy, includesSearch, matchesFilter, sum } from '../../../../server/lists.ts';
 import { limitParam } from '../../../../server/paging.ts';
 import { refuse } from '../../../../server/refusal.ts';
 import { staffRoutes } from '../../../../server/router.ts';
@@ -86,10 +86,13 @@ export const fileBundleRoutes = staffRoutes({
     const { q, kind, status, storageType, limit, offset } = readQuery(Filters);
     const found = allBundles()
       .filter(
-        (bundle) => isWanted(kind, bundle.kind) && isWanted(status, bundle.status) && isWanted(storageType, 'local'),
+        (bundle) =>
+          matchesFilter(kind, bundle.kind) &&
+          matchesFilter(status, bundle.status) &&
+          matchesFilter(storageType, 'local'),
       )
       .filter(({ groupKey, title, items }) =>
-        mentions(q, groupKey, title, ...items.map(({ originalName }) => originalName)),
+        includesSearch(q, groupKey, title, ...items.map(({ originalName }) => originalName)),
       )
       .toSorted((a, b) => b.updatedAt.localeCompare(a.updatedAt));
     return { items: found.slice(offset, offset + limit), total: found.length };
