@@ -14,7 +14,7 @@ import {
   conversations,
   isActive,
   lastVisibleMessage,
-  lookFor,
+  lookSeenBy,
   listedMode,
   memberOf,
   unreadCount,
@@ -123,7 +123,7 @@ export function conversationView(conversation: Conversation, viewerId: string): 
   const agentId = agentIdOf(conversation);
   const peer = conversation.members.find(({ kind, id }) => kind === 'user' && id !== viewerId);
   const isGroup = conversation.type === 'group';
-  const { name } = lookFor(conversation, member);
+  const { name } = lookSeenBy(conversation, member);
   return {
     id: conversation.id,
     type: conversation.type,
@@ -147,7 +147,7 @@ export function conversationView(conversation: Conversation, viewerId: string): 
 
 export const groupView = (conversation: Conversation, viewerId: string): ServerConversation & GroupDetail => ({
   ...conversationView(conversation, viewerId),
-  name: say(lookFor(conversation, memberOf(conversation, viewerId)).name ?? ''),
+  name: say(lookSeenBy(conversation, memberOf(conversation, viewerId)).name ?? ''),
   status: conversation.status ?? 'active',
   viewerMembershipStatus: isActive(memberOf(conversation, viewerId)) ? 'active' : 'left',
   publicNumericId: conversation.publicNumericId ?? null,

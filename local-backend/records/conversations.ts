@@ -178,7 +178,7 @@ export const isActive = (member: Member | undefined): boolean => member !== unde
 export const activeMembers = (conversation: Conversation): Member[] => conversation.members.filter(isActive);
 
 /** Name and background; for someone who left, those of that time. */
-export const lookFor = (conversation: Conversation, viewer: Member | undefined): Look =>
+export const lookSeenBy = (conversation: Conversation, viewer: Member | undefined): Look =>
   viewer?.lastLook ?? conversation;
 
 /** Changes what its members see of the conversation. Those who have left learn nothing of it. */
@@ -221,19 +221,19 @@ export function unreadCount(conversation: Conversation, { id, readSeq, leftAtSeq
 }
 
 /** Sends a frame to those who are members now: a reply that takes its time may outlast a membership. */
-export function tellMembers(conversation: Conversation, frame: Frame | (() => Frame)): void {
+export function sendToMembers(conversation: Conversation, frame: Frame | (() => Frame)): void {
   for (const { kind, id } of activeMembers(conversations.need(conversation.id))) {
     if (kind === 'user') sendToUser(id, frame);
   }
 }
 
 /** Tells lists and badges that a conversation has a new message. */
-export function announce(conversation: Conversation): void {
-  tellMembers(conversation, {
+export function announceMessage(conversation: Conversation): void {
+  sendToMembers(conversation, {
     type: 'conversation.updated',
     payload: { conversationId: conversation.id, reason: 'message', lastMessageSeq: lastSeq(conversation.id) },
   });
-  tellMembers(conversation, { type: 'badge.updated' });
+  sendToMembers(conversation, { type: 'badge.updated' });
 }
 
 export const systemMessage = (content: Text, contentType = 'text'): NewMessage => ({

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import type { GuestSession } from '#core/api/auth.ts';
 import { characters } from '../../records/characters.ts';
-import { mainConversation, tellMembers, writableConversationFor } from '../../records/conversations.ts';
+import { mainConversation, sendToMembers, writableConversationFor } from '../../records/conversations.ts';
 import { addMessage, messages, type Message } from '../../records/messages.ts';
 import { checkedPictures } from '../../records/pictures.ts';
 import { adopt, offerCharacters, templateFor } from '../../records/templates.ts';
@@ -146,7 +146,7 @@ export const onboardingRoutes = userRoutes({
       selectedPresetNames,
     });
     messages.patch(offer.id, { content });
-    tellMembers(conversation, {
+    sendToMembers(conversation, {
       type: 'MESSAGE_UPDATED',
       payload: { conversationId: conversation.id, messageId: offer.id, content },
     });

@@ -6,14 +6,14 @@ import { completeCall, startCall } from '../../characters/modelCalls.ts';
 import { answer } from '../../characters/reply.ts';
 import { deliver, interrupt } from '../../characters/write.ts';
 import {
-  announce,
+  announceMessage,
   changeMember,
   characterChatFor,
   conversationFor,
   conversations,
   isActive,
   memberOf,
-  tellMembers,
+  sendToMembers,
   visibleMessages,
   writableConversationFor,
   type Conversation,
@@ -74,7 +74,7 @@ function transcribe({ id, conversationId, sender }: Message): void {
         : { transcriptStatus: 'done', content: say({ zh: '（一段语音）', en: '（a voice message）' }) };
     const payload = { conversationId, messageId: id, ...heard };
     messages.patch(id, heard);
-    tellMembers(conversations.need(conversationId), { type: 'MESSAGE_TRANSCRIPT_UPDATED', payload });
+    sendToMembers(conversations.need(conversationId), { type: 'MESSAGE_TRANSCRIPT_UPDATED', payload });
   });
 }
 
@@ -170,7 +170,7 @@ export const messageRoutes = userRoutes({
     if (!isOwn) return refuse(403, 'FORBIDDEN', '只能撤回自己的消息');
     messages.patch(message.id, { recalled: true });
     const payload = { conversationId: conversation.id, messageId: message.id };
-    tellMembers(conversation, { type: 'MESSAGE_RECALLED', payload });
+    sendToMembers(conversation, { type: 'MESSAGE_RECALLED', payload });
     return { success: true, ...payload };
   },
 
@@ -190,11 +190,11 @@ export const messageRoutes = userRoutes({
     const { messageIds: named, regenerate } = readBody(ContextDeleteFields);
     const messageIds = named.filter((id) => messages.get(id)?.conversationId === conversation.id);
     eraseMessages(messageIds);
-    tellMembers(conversation, {
+    sendToMembers(conversation, {
       type: 'MESSAGES_CONTEXT_DELETED',
       payload: { conversationId: conversation.id, messageIds },
     });
-    announce(conversation);
+    announceMessage(conversation);
     const last = messages.of(conversation.id).findLast(({ sender, deleted }) => sender.id === user.id && !deleted);
     const regenerateQueued = regenerate && last !== undefined;
     if (regenerateQueued) answer(conversation, last);

@@ -8,7 +8,7 @@ import {
   changeMember,
   conversationFor,
   listedMode,
-  lookFor,
+  lookSeenBy,
   writableConversationFor,
   type Membership,
 } from '../../records/conversations.ts';
@@ -55,7 +55,7 @@ function backgroundFrom(user: User, changes: BackgroundChanges): BackgroundSetti
 
 const settingsView = ({ conversation, member }: Membership): ConversationSettings => ({
   settings: {
-    ...lookFor(conversation, member).background,
+    ...lookSeenBy(conversation, member).background,
     replyOutputMode: conversation.replyOutputMode ?? 'auto',
     replyVoiceAvailable: Boolean(characters.get(agentIdOf(conversation))?.voiceId),
     interactionMode: conversation.sessionMode,
