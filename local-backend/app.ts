@@ -95,9 +95,6 @@ export function createApp(routes: readonly Route[], frames: FrameTable) {
     })(c, next);
   });
 
-  // There is no other socket, and what follows expects ordinary requests.
-  app.use(async (c, next) => (c.req.header('Upgrade')?.toLowerCase() === 'websocket' ? c.notFound() : next()));
-
   const storedFile = serveStatic({
     root: filesFolder,
     rewriteRequestPath: (path) => path.slice(path.lastIndexOf('/')),
