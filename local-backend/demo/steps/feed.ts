@@ -1,9 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
-import type { Principal } from '../../records/friendships.ts';
 import { comments, deletePost, posts, topics } from '../../records/posts.ts';
 import { timeText } from '../../server/context.ts';
-import { demoWorld } from '../data.ts';
+import { demoPrincipal } from '../data.ts';
 import { demoList, demoText, demoTime } from '../read.ts';
 
 const DemoPost = v.object({
@@ -16,11 +15,6 @@ const DemoPost = v.object({
   likedBy: v.optional(v.array(v.string()), []),
   text: demoText,
   comments: v.optional(v.array(v.object({ from: v.string(), at: demoTime, text: demoText })), []),
-});
-
-const principal = (id: string): Principal => ({
-  kind: demoWorld.users.some((user) => user.id === id) ? 'user' : 'agent',
-  id,
 });
 
 export function loadFeed(): void {
@@ -36,7 +30,7 @@ export function loadFeed(): void {
   for (const demo of demoList('world', 'posts', DemoPost)) {
     const post = posts.put({
       id: randomUUID(),
-      author: principal(demo.author),
+      author: demoPrincipal(demo.author),
       content: demo.text,
       mediaUrls: demo.pictures.map((file) => `/files/${file}`),
       visibility: demo.visibility,
@@ -46,7 +40,7 @@ export function loadFeed(): void {
       createdAt: demo.at,
     });
     for (const { from, at, text } of demo.comments) {
-      comments.put({ id: randomUUID(), postId: post.id, author: principal(from), content: text, createdAt: at });
+      comments.put({ id: randomUUID(), postId: post.id, author: demoPrincipal(from), content: text, createdAt: at });
     }
   }
 }

@@ -14,20 +14,18 @@ import {
   type Member,
 } from '../../records/conversations.ts';
 import { files, filesFolder, storeFile } from '../../records/files.ts';
-import { befriend, friendships, type Principal } from '../../records/friendships.ts';
+import { befriend, friendships } from '../../records/friendships.ts';
 import { addMessage, type NewMessage } from '../../records/messages.ts';
 import { notify } from '../../records/notifications.ts';
 import { templates } from '../../records/templates.ts';
 import { now, timeText } from '../../server/context.ts';
 import { refuse } from '../../server/refusal.ts';
 import { avatarOf, users } from '../../server/users.ts';
-import { demoWorld, type DemoMessage } from '../data.ts';
+import { demoPrincipal, demoWorld, isDemoUser, type DemoMessage } from '../data.ts';
 import { timeOf } from '../read.ts';
 
 const HOUR = 60 * 60 * 1000;
 const DAY = 24 * HOUR;
-const isUser = (id: string): boolean => demoWorld.users.some((user) => user.id === id);
-const principal = (id: string): Principal => ({ kind: isUser(id) ? 'user' : 'agent', id });
 
 /** Pictures and stickers become stored files, named like their files here. */
 function loadPictures(folder: string, prefix = ''): void {
@@ -49,7 +47,7 @@ function loadPictures(folder: string, prefix = ''): void {
 }
 
 function toMessage({ from, at, type, text, file, sticker }: DemoMessage): NewMessage {
-  const message = { sender: principal(from), content: text ?? '', createdAt: timeOf(at) };
+  const message = { sender: demoPrincipal(from), content: text ?? '', createdAt: timeOf(at) };
   if (type === 'picture') {
     const part = { type: 'image' as const, fileId: file?.replace('.svg', ''), url: `/files/${file}` };
     return { ...message, contentType: 'image', fileId: part.fileId, parts: [part] };
@@ -162,7 +160,7 @@ function loadUsers(createdAt: string): void {
     });
     // Of two users who are friends the first one listed has asked.
     const later = friends?.filter((friend) => !users.get(friend)) ?? [];
-    for (const friend of later) befriend({ kind: 'user', id }, principal(friend), 'chat');
+    for (const friend of later) befriend({ kind: 'user', id }, demoPrincipal(friend), 'chat');
   }
 }
 
@@ -170,7 +168,7 @@ function loadConversations(pianoFile: string): void {
   for (const { id, name, intro, number, listed, owner, members, unread, messages } of demoWorld.groups) {
     const group = createConversation(
       members.map((member): Member =>
-        isUser(member) ? userMember(member, member === owner ? 'owner' : 'member') : agentMember(member),
+        isDemoUser(member) ? userMember(member, member === owner ? 'owner' : 'member') : agentMember(member),
       ),
       {
         id,
@@ -186,7 +184,7 @@ function loadConversations(pianoFile: string): void {
     addMessages(group, messages.map(toMessage), unread);
   }
   for (const { user, with: other, unread, messages } of demoWorld.conversations) {
-    const partner = isUser(other) ? userMember(other) : agentMember(other);
+    const partner = isDemoUser(other) ? userMember(other) : agentMember(other);
     const conversation = createConversation([userMember(user), partner], { id: `${user}-${other}`, type: 'private' });
     const voiced = messages
       .map(toMessage)
@@ -235,7 +233,7 @@ function loadNews(): void {
     });
   }
   // Somebody whom Ning doesn't know yet has read about her bread.
-  const request = { requester: principal('hongxia'), target: principal('ning'), status: 'pending' as const };
+  const request = { requester: demoPrincipal('hongxia'), target: demoPrincipal('ning'), status: 'pending' as const };
   const message = '听说你烤了一个能顶门的面包！';
   friendships.put({ ...request, message, id: randomUUID(), createdAt: timeText(now() - DAY) });
   notify('ning', {
