@@ -1,5 +1,5 @@
-// The site's background worker. It answers for built files and pictures at once and for pages when the network is
-// gone, and it shows the service's notices. A browser keeps one worker for the site, so both stand in this script.
+// The site's service worker. It answers requests for built files and pictures from its caches, and those for pages when
+// there is no network. It also shows push notifications: a browser has only one service worker for the site.
 
 /** The caches and how many entries each may hold. */
 const limits = { assets: 1000, images: 500, 'api-files': 200, shell: Infinity };

@@ -1,4 +1,4 @@
-/** The modules that bring the first screens, each with all that it imports. */
+/** The entry modules of what loads first. Each brings all that it imports. */
 export const firstScreens = {
   start: ['/src/app/main.tsx'],
   application: ['/src/app/AppRoot.tsx'],
@@ -8,6 +8,6 @@ export const firstScreens = {
     '/src/app/MainShell.tsx',
     '/src/social/messages/MessagesPage.tsx',
   ],
-  /** Work beside the conversation list. */
+  /** What runs in the background of the conversation list. */
   services: ['/src/app/AppServices.tsx'],
 };

@@ -3,7 +3,7 @@ import { firstScreens } from './firstScreens.ts';
 
 type Context = Rolldown.ChunkingContext;
 
-/** Whether one of these modules, or one in these folders, imports this one, directly or through others, without `import()`. */
+/** Whether a file or folder among `roots` imports this module, directly or through others. An `import()` doesn't count. */
 function isLoadedWith(roots: string[], moduleId: string, context: Context): boolean {
   const importers = new Set([moduleId]);
   for (const id of importers) {
@@ -19,7 +19,7 @@ const ownCode = /\/src\//;
 /** Code that any page may use, and that imports nothing from a higher layer. */
 const kit = /\/src\/(core|shell)\/|\/node_modules\/(react-router|@tanstack\/react-query)\//;
 
-/** The modules of a kind that each of these screens loads, with all that they import. */
+/** The modules that pass the test and that each of these screens loads. */
 const group = (name: string, test: RegExp, ...screens: string[][]) => ({
   debugName: name,
   test,
@@ -27,8 +27,8 @@ const group = (name: string, test: RegExp, ...screens: string[][]) => ({
 });
 
 /**
- * Left alone, the bundler makes a file for each set of pages that share a block: a hundred tiny ones for the first
- * screen, which compress badly and keep the first requests waiting. A module goes to the first group that takes it.
+ * By default, the bundler makes a chunk for each set of pages that share a module: a hundred tiny ones for the first
+ * screen, which compress badly and keep the first requests waiting. A module goes to the first group that matches.
  */
 export const sharedChunks = [
   group('start', ownCode, start),
