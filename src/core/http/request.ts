@@ -32,10 +32,10 @@ export interface ApiOptions {
   timeout?: number;
 }
 
-const FIVE_MINUTES = 5 * 60_000;
+export const LONG_TIMEOUT_MS = 5 * 60_000;
 
 /** For requests that wait for a model, for another service, or for a walk through all records. */
-export const longTimeout: ApiOptions = { timeout: FIVE_MINUTES };
+export const longTimeout: ApiOptions = { timeout: LONG_TIMEOUT_MS };
 
 interface ApiRequest extends ApiOptions {
   method?: string;
@@ -253,7 +253,7 @@ export const api = {
  */
 export function authedFetch(
   path: string,
-  { timeout = FIVE_MINUTES, signal, ...init }: RequestInit & Pick<ApiOptions, 'timeout'> = {},
+  { timeout = LONG_TIMEOUT_MS, signal, ...init }: RequestInit & Pick<ApiOptions, 'timeout'> = {},
 ): Promise<Response> {
   const route = stripApiPrefix(path);
   return sendInSession(
