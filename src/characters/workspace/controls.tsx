@@ -132,7 +132,7 @@ export function PresetChip({ icon, field, text, children }: PresetChipProps) {
 export const WorkspaceSection = ({ title, hint, children }: { title: string; hint?: string; children: ReactNode }) => (
   <section className="bg-surface rounded-2xl border p-4">
     <h2 className="text-md">{title}</h2>
-    {hint && <p className="text-muted mt-0.5 text-xs">{hint}</p>}
+    {hint && <p className="text-muted mt-0.5 text-xs text-pretty">{hint}</p>}
     <div className="mt-3 flex flex-col gap-4">{children}</div>
   </section>
 );
