@@ -1,8 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { act } from 'react';
 import { MemoryRouter } from 'react-router';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { sleep } from '#core/lib/async.ts';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { receiveMessage } from '#core/messages/intake.ts';
 import { normalizeChatMessage } from '#core/messages/model.ts';
 import { queryClient } from '#core/query/client.ts';
@@ -122,11 +121,13 @@ test('on a phone, the second tap of a double tap still finds the button, and sen
   const { count } = stubBackend(() => new Promise(() => {}));
   const conversationId = crypto.randomUUID();
   await renderDock('mobile', { conversationId, attachments: 'all' });
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   type('hello');
   const tap = () => act(async () => find('chat-btn-send')!.click());
   await tap();
   await tap();
   expect(count(`POST /conversations/${conversationId}/messages`)).toBe(1);
-  await act(() => sleep(500));
+  act(() => void vi.advanceTimersByTime(400));
   expect(find('chat-btn-mode-toggle')).not.toBeNull();
 });
