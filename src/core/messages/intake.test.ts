@@ -1,3 +1,4 @@
+import { QueryObserver } from '@tanstack/react-query';
 import { setImmediate } from 'node:timers/promises';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { queryClient } from '#core/query/client.ts';
@@ -225,6 +226,18 @@ test.each([5, null])('a pending reply with the number %s moves the list at once,
   expect(queryClient.getQueryData(listKey)).toMatchObject([{ id, lastMessage: 'Hel', unread: 1 }, {}]);
   receiveMessage(queryClient, id, normalizeChatMessage(stored(5, { content: 'Hello' })), null);
   expect(queryClient.getQueryData(listKey)).toMatchObject([{ id, lastMessage: 'Hello', unread: 1 }, {}]);
+});
+
+test('a character that a friend shares is unread, as the service counts it', async () => {
+  const entry = { id, type: 'private' as const, unreadCount: 0 };
+  const list = [normalizeConversation(entry)];
+  const stop = new QueryObserver(queryClient, { ...conversationsQueryOptions, initialData: list }).subscribe(() => {});
+  stubBackend(() => ({ conversations: [{ ...entry, unreadCount: 1 }] }));
+  receiveMessage(queryClient, id, normalizeChatMessage(stored(1, { senderType: 'system' })), null);
+  await vi.waitFor(() =>
+    expect(queryClient.getQueryData(chatQueryKeys.conversations())).toMatchObject([{ id, unread: 1 }]),
+  );
+  stop();
 });
 
 test('of a reply that is taken back while it streams in nothing more shows', () => {

@@ -55,9 +55,10 @@ export function receiveMessage(
   if (!conversation) refetchList(client);
   // A reply that is known only by its chunks has no `seq`, not even null, and has not been counted yet.
   const isNew = !known || (known.isStreaming === true && known.seq === undefined);
-  // A notice in a group says who has come or gone, or what the group is called now.
-  if (isNew && current.role === 'system' && conversation?.type !== 'private') {
-    void refetchGroup(client, conversationId);
+  if (isNew && current.role === 'system') {
+    // A notice in a group says who has come or gone, or what the group is called now.
+    if (conversation?.type !== 'private') void refetchGroup(client, conversationId);
+    // Only the service knows whether it counts as unread: a card does that somebody has shared.
     refetchList(client);
   }
   updateList(client, (conversations) =>
