@@ -114,7 +114,8 @@ for (const { name, viewport, plus } of screens) {
     }) => {
       const user = await backend.signIn(page);
       await storeDraft(page, user, { speechStyleGuide: '利落' });
-      await page.goto(`/characters/${await storeCharacter(page, user)}/edit-workspace`);
+      const edit = `/characters/${await storeCharacter(page, user)}/edit-workspace`;
+      await page.goto(edit);
       await expect(field(page, '对外简介')).toBeDisabled();
       await control(page, 'advanced-toggle').press('Enter');
       await expect(topPage(page).getByRole('switch', { name: '公开可聊' })).toBeDisabled();
@@ -130,7 +131,7 @@ for (const { name, viewport, plus } of screens) {
       await page.getByTestId('leave-save').click();
       await expect(page).toHaveURL('/messages');
 
-      await page.goBack();
+      await page.goto(edit);
       await control(page, 'advanced-toggle').filter({ hasText: '添加' }).press('Enter');
       await expect(field(page, '开场白')).toHaveValue('先坐。');
       await control(page, 'name').fill('梁秋禾');

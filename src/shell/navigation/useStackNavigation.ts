@@ -7,6 +7,7 @@ import { resolveRouteMeta } from './routeRegistry.ts';
 interface BackOptions {
   /** Where to go when this page was the first of its tab and nothing says where it was opened from. */
   fallbackPath?: string;
+  /** @reserved */
   replace?: boolean;
 }
 
