@@ -237,18 +237,16 @@ for (const [area, forms] of Object.entries({ people, models, operations })) {
   }) => {
     test.slow();
     const ask = requestsOf(page, await backend.signIn(page, { role: 'SUPER_ADMIN' }));
-    // A change is stored before the page has its answer, and the page asks whether to leave it.
-    page.on('dialog', (question) => question.accept());
     for (const [name, form] of Object.entries(forms)) {
       await test.step(name, async () => {
-        await page.goto(form.path);
-        if (form.row) await rowWith(page, form.row).click();
-        await form.type(page);
+        const tab = await page.context().newPage();
+        await tab.goto(form.path);
+        if (form.row) await rowWith(tab, form.row).click();
+        await form.type(tab);
         await ask(...form.colleague);
-        await (
-          form.save ? page.getByTestId(form.save) : page.getByRole('button', { name: '保存', exact: true })
-        ).click();
+        await (form.save ? tab.getByTestId(form.save) : tab.getByRole('button', { name: '保存', exact: true })).click();
         await expect(async () => expect(await ask(form.read)).toMatchObject(form.both)).toPass();
+        await tab.close();
       });
     }
   });
