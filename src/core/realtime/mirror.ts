@@ -1,5 +1,6 @@
 import type { DBSchema } from 'idb';
 import { openDatabase } from '#core/device/database.ts';
+import { untilIdle } from '#core/lib/quiet.ts';
 import type { Conversation } from '#core/messages/types.ts';
 
 /** @reserved */
@@ -41,6 +42,8 @@ export const openConversationMirrorDb = openDatabase<MirrorSchema>('vesk-app', 1
   if (!db.objectStoreNames.contains('sync_cursors')) db.createObjectStore('sync_cursors', { keyPath: 'resource' });
 });
 
+const BATCH_SIZE = 100;
+
 function toRow({ id, character, lastMessagePreview, lastMessageAt, unreadCount }: Conversation): MirrorConversationRow {
   const updatedAt = lastMessageAt ?? new Date().toISOString();
   return {
@@ -61,8 +64,13 @@ export async function saveConversationMirror(list: readonly Conversation[]): Pro
   if (list.length === 0) return;
   try {
     const db = await openConversationMirrorDb();
-    const { store, done } = db.transaction('conversations', 'readwrite');
-    await Promise.all([...list.map((conversation) => store.put(toRow(conversation))), done]);
+    // In parts: a list of thousands would hold up a tap.
+    for (let start = 0; start < list.length; start += BATCH_SIZE) {
+      await untilIdle();
+      const { store, done } = db.transaction('conversations', 'readwrite');
+      const batch = list.slice(start, start + BATCH_SIZE);
+      await Promise.all([...batch.map((conversation) => store.put(toRow(conversation))), done]);
+    }
   } catch {
     // A missing copy harms nobody.
   }
