@@ -4,14 +4,17 @@ import { queryClient } from '#core/query/client.ts';
 import { AuthStore } from './authStore.ts';
 import { IdentityStore } from './identityStore.ts';
 import { localDataOwner } from './localDataOwner.ts';
-import { wipeLocalUserData } from './logout.ts';
+import { clearChatDatabases, wipeLocalUserData } from './logout.ts';
 import { clearGuestToken, getAccessToken, getGuestToken, getRefreshTokenSync } from './tokens.ts';
 import type { CurrentUser, LoginResult } from './types.ts';
 
 /** Makes the data on this device the user's own. Another user's go first; who comes back finds everything. */
 async function claimLocalData(userId: string): Promise<void> {
-  const owner = localDataOwner.get() ?? AuthStore.getState().user?.id ?? userId;
-  if (owner !== userId) await wipeLocalUserData();
+  const owner = localDataOwner.get() ?? AuthStore.getState().user?.id;
+  if (owner && owner !== userId) await wipeLocalUserData();
+  // A full storage may have refused the name of a user whose chats are in the databases. Nobody waits for this: what reads
+  // or writes there next is queued behind it.
+  if (!owner && !getGuestToken()) void clearChatDatabases();
   localDataOwner.set(userId);
 }
 
