@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { filledText, lengths } from '../server/schemas.ts';
+import { nonEmptyText, lengths } from '../server/schemas.ts';
 
-export const characterName = v.pipe(filledText('请给角色起个名字'), lengths.characterName);
+export const characterName = v.pipe(nonEmptyText('请给角色起个名字'), lengths.characterName);
 
 /** Null clears it. */
 const clearableText = v.nullable(v.string(), '');

@@ -1,18 +1,18 @@
 import * as v from 'valibot';
 import type { SmtpSettings } from '#core/api/admin/smtp.ts';
 import { timeText } from '../server/context.ts';
-import { filledText, wholeNumber } from '../server/schemas.ts';
+import { nonEmptyText, wholeNumber } from '../server/schemas.ts';
 import { collection } from '../server/store.ts';
 
 export const SmtpFields = v.object({
   provider: v.string(),
-  host: filledText('请填写 SMTP 服务器'),
+  host: nonEmptyText('请填写 SMTP 服务器'),
   port: v.pipe(wholeNumber, v.maxValue(65_535)),
   secure: v.boolean(),
-  user: filledText('请填写邮箱账号'),
+  user: nonEmptyText('请填写邮箱账号'),
   pass: v.optional(v.string()),
   fromName: v.string(),
-  fromAddress: v.pipe(filledText('请填写发件人地址'), v.regex(/^[^\s@]+@[^\s@]+$/, '发件人地址不是邮箱地址')),
+  fromAddress: v.pipe(nonEmptyText('请填写发件人地址'), v.regex(/^[^\s@]+@[^\s@]+$/, '发件人地址不是邮箱地址')),
 });
 
 const ID = 'smtp';

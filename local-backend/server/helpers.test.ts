@@ -7,7 +7,7 @@ import { changeRecord, createRecord, deleteRecord, ownRecord, type Stamps } from
 import { dayOf, startOfDay } from './days.ts';
 import { readerOf } from './input.ts';
 import { cursorPage, cursorParams, numberedPage, pageParams } from './paging.ts';
-import { anyObject, filledText, queryFlag, wholeNumber } from './schemas.ts';
+import { anyObject, nonEmptyText, queryFlag, wholeNumber } from './schemas.ts';
 import { collection, openStore } from './store.ts';
 import { saveChanges } from './transaction.ts';
 
@@ -22,7 +22,7 @@ test.each([
   [{ name: 'a', online: 'yes' }, 'online is not valid'],
 ])('the input %j is refused with a message', (input, sentence) => {
   const optional = v.partial(v.object({ age: wholeNumber, extra: anyObject, online: queryFlag }));
-  const schema = v.object({ name: filledText('Give it a name.'), ...optional.entries });
+  const schema = v.object({ name: nonEmptyText('Give it a name.'), ...optional.entries });
   expect(() => readerOf(input)(schema)).toThrow(sentence);
 });
 

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { isRecord, type Loose } from './read.ts';
 
 /** A text that says something, trimmed. The message is the refusal's sentence for an empty one. */
-export const filledText = (message?: string) => v.pipe(v.string(), v.trim(), v.nonEmpty(message));
+export const nonEmptyText = (message?: string) => v.pipe(v.string(), v.trim(), v.nonEmpty(message));
 
 const upTo = (max: number, what: string) => v.maxLength<string, number, string>(max, `${what}最多 ${max} 字`);
 

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
-import { filledText, isRecord } from '#core/lib/read.ts';
+import { nonEmptyText, isRecord } from '#core/lib/read.ts';
 import { LoginRequiredDialogStore, openLoginRequiredDialog } from '#core/status/loginRequired.ts';
 import { mountOnOpen } from '#shell/overlays/mountOnOpen.tsx';
 import { lazyComponent } from '#shell/ui/lazyComponent.tsx';
@@ -16,7 +16,7 @@ export function LoginRequiredDialogHost() {
   useEffect(() => {
     const open = (event: Event) => {
       const detail: unknown = event instanceof CustomEvent ? event.detail : undefined;
-      const code = isRecord(detail) ? filledText(detail['capabilityCode']) : null;
+      const code = isRecord(detail) ? nonEmptyText(detail['capabilityCode']) : null;
       openLoginRequiredDialog({ capabilityCode: code ?? 'route.requires_user' });
     };
     window.addEventListener('vesk:open-upgrade-dialog', open);

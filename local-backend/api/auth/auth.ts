@@ -7,7 +7,7 @@ import { checkCode, sendCode } from '../../server/codes.ts';
 import { timeText } from '../../server/context.ts';
 import { refuse } from '../../server/refusal.ts';
 import { openRoutes } from '../../server/router.ts';
-import { filledText, lengths } from '../../server/schemas.ts';
+import { nonEmptyText, lengths } from '../../server/schemas.ts';
 import { hashPassword, matchesHash, randomToken } from '../../server/secrets.ts';
 import { bearerToken, refresh, signIn, signOut } from '../../server/sessions.ts';
 import { isOpenToOthers, settings } from '../../server/settings.ts';
@@ -16,7 +16,7 @@ import { type User, users } from '../../server/users.ts';
 const MIN_PASSWORD = 8;
 
 export const NewPassword = v.pipe(v.string(), v.minLength(MIN_PASSWORD, '密码至少 8 位'));
-export const Phone = v.pipe(filledText(), lengths.account);
+export const Phone = v.pipe(nonEmptyText(), lengths.account);
 export const Email = v.pipe(Phone, v.toLowerCase());
 export const WechatCode = v.object({ code: v.string(), state: v.string() });
 

@@ -4,7 +4,7 @@ import { lineFor } from '../../characters/lines.ts';
 import { characterFor } from '../../records/characters.ts';
 import { refuse } from '../../server/refusal.ts';
 import { openRoutes } from '../../server/router.ts';
-import { filledText, lengths } from '../../server/schemas.ts';
+import { nonEmptyText, lengths } from '../../server/schemas.ts';
 import { guests, type Caller } from '../../server/sessions.ts';
 import { collection } from '../../server/store.ts';
 
@@ -32,7 +32,7 @@ export const trialRoutes = openRoutes({
   },
 
   'POST /agents/:id/guest-chat': ({ caller, params, readBody }): GuestReply => {
-    const { message } = readBody(v.object({ message: v.pipe(filledText(), lengths.message) }));
+    const { message } = readBody(v.object({ message: v.pipe(nonEmptyText(), lengths.message) }));
     const { trial, quotaRemaining } = trialOf(caller, params.id);
     if (quotaRemaining <= 0) return { ok: false, requiresAuth: true, errorCode: 'QUOTA_EXCEEDED', quotaRemaining: 0 };
     const { line: reply } = lineFor(

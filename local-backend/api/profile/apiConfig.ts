@@ -8,7 +8,7 @@ import { say } from '../../server/context.ts';
 import { createRecord, ownRecord } from '../../server/crud.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
-import { filledText } from '../../server/schemas.ts';
+import { nonEmptyText } from '../../server/schemas.ts';
 
 const providerNames = new Map([
   ['openai', 'OpenAI'],
@@ -34,9 +34,9 @@ const Access = v.object({
   providerId: v.picklist([...providerNames.keys()]),
   baseUrl: v.optional(BaseUrl),
   // With a message of its own, a refusal never repeats what was sent.
-  apiKey: v.message(filledText(), '请填写 API Key'),
+  apiKey: v.message(nonEmptyText(), '请填写 API Key'),
 });
-const NewConfig = v.object({ ...Access.entries, baseUrl: BaseUrl, modelName: filledText() });
+const NewConfig = v.object({ ...Access.entries, baseUrl: BaseUrl, modelName: nonEmptyText() });
 
 const configView = ({ userId, createdAt, updatedAt, ...config }: UserProvider): UserApiConfig => config;
 

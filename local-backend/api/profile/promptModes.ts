@@ -8,15 +8,15 @@ import { createRecord, ownRecord } from '../../server/crud.ts';
 import { limitParam } from '../../server/paging.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
-import { filledText, queryNumber } from '../../server/schemas.ts';
+import { nonEmptyText, queryNumber } from '../../server/schemas.ts';
 import type { User } from '../../server/users.ts';
 
 const CatalogueQuery = v.object({ offset: v.optional(queryNumber, '0'), limit: limitParam(20) });
 const NewMode = v.object({
-  name: v.pipe(filledText('请填写名称'), v.maxLength(60)),
+  name: v.pipe(nonEmptyText('请填写名称'), v.maxLength(60)),
   description: v.optional(v.string(), ''),
   category: v.picklist(promptModeCategories),
-  content: filledText('请填写内容'),
+  content: nonEmptyText('请填写内容'),
 });
 
 const catalogueOf = (user: User) => promptModes.all().filter(({ isPublic, userId }) => isPublic || userId === user.id);

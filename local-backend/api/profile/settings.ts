@@ -3,7 +3,7 @@ import * as v from 'valibot';
 import type { ExternalChannel, PushPreferences } from '#core/api/settings.ts';
 import { isOnWechat } from '../../records/wechat.ts';
 import { userRoutes } from '../../server/router.ts';
-import { filledText } from '../../server/schemas.ts';
+import { nonEmptyText } from '../../server/schemas.ts';
 import { collection } from '../../server/store.ts';
 
 const MuteUntil = v.nullable(v.pipe(v.string(), v.isoTimestamp()));
@@ -17,7 +17,7 @@ const PreferenceChanges = v.partial(
     perCharacterOverrides: v.record(v.string(), CharacterOverride),
   }),
 );
-const Subscription = v.object({ endpoint: filledText() });
+const Subscription = v.object({ endpoint: nonEmptyText() });
 
 const preferences = collection<PushPreferences & { id: string }>('push-preferences');
 const subscriptions = collection<{ id: string; userId: string }>('push-subscriptions');
@@ -72,7 +72,7 @@ export const settingsRoutes = userRoutes({
   'POST /push/subscribe': ({ user, readBody }) =>
     void subscriptions.put({ id: readBody(Subscription).endpoint, userId: user.id }),
   'POST /push/subscribe-native': ({ user, readBody }) =>
-    void subscriptions.put({ id: readBody(v.object({ token: filledText() })).token, userId: user.id }),
+    void subscriptions.put({ id: readBody(v.object({ token: nonEmptyText() })).token, userId: user.id }),
   'POST /push/unsubscribe': ({ user, readBody }) => {
     const { endpoint } = readBody(Subscription);
     if (subscriptions.get(endpoint)?.userId === user.id) subscriptions.delete(endpoint);

@@ -23,7 +23,7 @@ import { newestFirst } from '../../server/lists.ts';
 import { cursorPage, cursorParams, limitParam } from '../../server/paging.ts';
 import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
-import { filledText, lengths } from '../../server/schemas.ts';
+import { nonEmptyText, lengths } from '../../server/schemas.ts';
 import type { User } from '../../server/users.ts';
 
 const PostsQuery = v.object(cursorParams);
@@ -36,7 +36,7 @@ const NewPost = v.object({
   topicId: v.optional(v.string()),
 });
 
-const NewComment = v.object({ content: v.pipe(filledText('请填写评论'), lengths.comment) });
+const NewComment = v.object({ content: v.pipe(nonEmptyText('请填写评论'), lengths.comment) });
 
 const FeedEvents = v.object({
   events: v.array(v.object({ type: v.picklist(['view', 'click', 'like']), itemId: v.string() })),

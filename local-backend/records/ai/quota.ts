@@ -2,13 +2,13 @@ import * as v from 'valibot';
 import { context, now, timeText, within } from '../../server/context.ts';
 import { startOfDay, today } from '../../server/days.ts';
 import { sum } from '../../server/lists.ts';
-import { filledText, wholeNumber } from '../../server/schemas.ts';
+import { nonEmptyText, wholeNumber } from '../../server/schemas.ts';
 import { collection } from '../../server/store.ts';
 import { tokensOf, type Trace, tracesSince } from '../traces.ts';
 import { modelRefOf, models } from './providers.ts';
 
 export const QuotaPolicyFields = v.object({
-  agentKey: filledText('请填写 Agent Key'),
+  agentKey: nonEmptyText('请填写 Agent Key'),
   scope: v.picklist(['global', 'user', 'character']),
   scopeId: v.nullish(v.string(), null),
   period: v.picklist(['minute', 'hour', 'day', 'month']),

@@ -2,7 +2,7 @@ import { queryOptions, useQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { asJson, localValue } from '#core/device/localValue.ts';
 import { api } from '#core/http/request.ts';
-import { filledText, isRecord, type Loose, text } from '#core/lib/read.ts';
+import { nonEmptyText, isRecord, type Loose, text } from '#core/lib/read.ts';
 import { onboardingQueryKeys } from '#core/query/keys.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { useSessionAccess } from '#core/session/access.ts';
@@ -10,7 +10,7 @@ import { type GateDecision, letsIn } from './decisions.ts';
 
 const readDecision = (answer: Loose): GateDecision => ({
   action: text(answer.action),
-  stage: filledText(answer.stage) ?? undefined,
+  stage: nonEmptyText(answer.stage) ?? undefined,
 });
 
 /** Whether the user must, may or need not go through the onboarding. */

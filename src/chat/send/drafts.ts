@@ -2,7 +2,7 @@ import { type SetStateAction, useCallback } from 'react';
 import { useStore } from 'zustand';
 import { persistedStore } from '#core/device/persistedStore.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
-import { fieldsOf, filledText } from '#core/lib/read.ts';
+import { fieldsOf, nonEmptyText } from '#core/lib/read.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
 
 interface Drafts {
@@ -12,7 +12,7 @@ interface Drafts {
 
 const withTexts = ({ texts }: { texts?: unknown }): Drafts => ({
   texts: Object.fromEntries(
-    Object.entries(fieldsOf(texts)).filter((entry): entry is [string, string] => filledText(entry[1]) !== null),
+    Object.entries(fieldsOf(texts)).filter((entry): entry is [string, string] => nonEmptyText(entry[1]) !== null),
   ),
 });
 

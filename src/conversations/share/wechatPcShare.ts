@@ -1,6 +1,6 @@
 import { api } from '#core/http/request.ts';
 import { loadOnce, sleep } from '#core/lib/async.ts';
-import { filledText } from '#core/lib/read.ts';
+import { nonEmptyText } from '#core/lib/read.ts';
 import { loadScriptOnce } from '#core/platform/loadScriptOnce.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
 import type { ShareResource } from './shareResource.ts';
@@ -73,7 +73,7 @@ declare global {
 const SDK_START_MS = 10_000;
 
 const loadSdkScript = loadScriptOnce(
-  filledText(import.meta.env.VITE_WECHAT_OPEN_SDK_URL) ?? '',
+  nonEmptyText(import.meta.env.VITE_WECHAT_OPEN_SDK_URL) ?? '',
   'The WeChat open SDK could not be loaded',
 );
 

@@ -2,7 +2,7 @@ import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import {
   fieldsOf,
-  filledText,
+  nonEmptyText,
   type Loose,
   oneOf,
   optionalText,
@@ -60,7 +60,7 @@ export interface UserSearchHit {
 }
 
 function readSearchHit(raw: Loose): UserSearchHit | undefined {
-  const id = filledText(raw.id);
+  const id = nonEmptyText(raw.id);
   if (!id) return undefined;
   return {
     id,
@@ -72,8 +72,8 @@ function readSearchHit(raw: Loose): UserSearchHit | undefined {
 }
 
 const readSecurity = ({ phone, email, wechat, password }: Loose): AccountSecurity => ({
-  phone: { masked: filledText(fieldsOf(phone).masked) },
-  email: { masked: filledText(fieldsOf(email).masked) },
+  phone: { masked: nonEmptyText(fieldsOf(phone).masked) },
+  email: { masked: nonEmptyText(fieldsOf(email).masked) },
   wechat: { bound: fieldsOf(wechat).bound === true },
   password: { hasPassword: fieldsOf(password).hasPassword === true },
 });

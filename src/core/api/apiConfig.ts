@@ -1,6 +1,6 @@
 import { api, longTimeout } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { fieldsOf, filledText, readList, type Reader, text } from '#core/lib/read.ts';
+import { fieldsOf, nonEmptyText, readList, type Reader, text } from '#core/lib/read.ts';
 
 /** A provider of the user's own, without its key. */
 export interface UserApiConfig {
@@ -59,7 +59,7 @@ export interface ModelPackageCatalog {
 }
 
 const readConfig: Reader<UserApiConfig> = (raw) => {
-  const id = filledText(raw.id);
+  const id = nonEmptyText(raw.id);
   if (!id) return undefined;
   return {
     id,
@@ -79,30 +79,30 @@ const readItem: Reader<ModelPackageItem> = (raw) => ({
 });
 
 const readPackage: Reader<ModelPackage> = (raw) => {
-  const id = filledText(raw.id);
+  const id = nonEmptyText(raw.id);
   if (!id) return undefined;
   return {
     id,
     slug: text(raw.slug, id),
     name: text(raw.name),
-    description: filledText(raw.description),
+    description: nonEmptyText(raw.description),
     isDefault: raw.isDefault === true,
     vipRequired: raw.vipRequired === true,
     locked: raw.locked === true,
-    priceLabel: filledText(raw.priceLabel),
+    priceLabel: nonEmptyText(raw.priceLabel),
     items: readList(raw.items, readItem),
   };
 };
 
 const readTarget: Reader<ExecutionTarget> = (raw) => {
-  const key = filledText(raw.key);
+  const key = nonEmptyText(raw.key);
   if (!key) return undefined;
   return {
     key,
     label: text(raw.label, key),
     description: text(raw.description),
     agentKey: text(raw.agentKey),
-    selectedPackageId: filledText(raw.selectedPackageId),
+    selectedPackageId: nonEmptyText(raw.selectedPackageId),
   };
 };
 

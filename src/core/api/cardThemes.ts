@@ -1,5 +1,5 @@
 import { api } from '#core/http/request.ts';
-import { fieldsOf, filledText, isRecord, type Loose, readList, text } from '#core/lib/read.ts';
+import { fieldsOf, nonEmptyText, isRecord, type Loose, readList, text } from '#core/lib/read.ts';
 import { shape } from '#core/lib/shape.ts';
 
 export const readCardColors = shape({
@@ -15,7 +15,7 @@ export const readCardColors = shape({
 });
 
 function readTheme(raw: Loose) {
-  const id = filledText(raw.id);
+  const id = nonEmptyText(raw.id);
   if (!id || !isRecord(raw.colors)) return undefined;
   return { id, label: text(raw.label), swatchColor: text(raw.swatchColor), colors: readCardColors(raw.colors) };
 }

@@ -1,7 +1,7 @@
 import { api } from '#core/http/request.ts';
 import { BLOCKING_TIMEOUT_MS } from '#core/lib/async.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { fieldsOf, filledText, type Loose, readOne, readRequired, text } from '#core/lib/read.ts';
+import { fieldsOf, nonEmptyText, type Loose, readOne, readRequired, text } from '#core/lib/read.ts';
 import {
   type CharacterDraftFields,
   type CharacterTextField,
@@ -24,7 +24,7 @@ export interface CloudCharacterDraft {
 type DraftMode = 'create';
 
 function readCloudDraft(raw: Loose): CloudCharacterDraft | undefined {
-  const id = filledText(raw.id);
+  const id = nonEmptyText(raw.id);
   if (!id) return undefined;
   return {
     id,
@@ -57,7 +57,7 @@ export const discardCharacterDraft = (id: string) =>
 export async function commitCharacterDraft(commit: { draftId: string; fields: CharacterDraftPayload }) {
   const { draftId, fields } = commit;
   const { result } = fieldsOf(await api.post(apiPath`/character-drafts/${draftId}/commit`, { fields }));
-  return readRequired(result, ({ agentId }) => filledText(agentId) ?? undefined);
+  return readRequired(result, ({ agentId }) => nonEmptyText(agentId) ?? undefined);
 }
 
 const characterDraftBeaconUrl = (id: string) => runtimeConfig.apiBaseUrl + apiPath`/character-drafts/${id}/beacon`;

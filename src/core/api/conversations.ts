@@ -3,7 +3,7 @@ import { sendWordsOnce } from '#core/http/sendOrFind.ts';
 import { apiPath } from '#core/lib/path.ts';
 import {
   fieldsOf,
-  filledText,
+  nonEmptyText,
   type Loose,
   oneOf,
   optionalFlag,
@@ -88,7 +88,7 @@ export async function getConversations() {
 }
 
 export const readConversationId = (answer: unknown) => ({
-  conversationId: readRequired(answer, (raw) => filledText(raw.conversationId) ?? undefined),
+  conversationId: readRequired(answer, (raw) => nonEmptyText(raw.conversationId) ?? undefined),
 });
 
 /** The user's conversation with a character or a person; the backend makes it when there is none. */
@@ -103,7 +103,7 @@ export async function getMessages(conversationId: string, query?: MessageQuery, 
 }
 
 function readSearchHit(raw: Loose): MessageSearchHit | undefined {
-  const messageId = filledText(raw.messageId);
+  const messageId = nonEmptyText(raw.messageId);
   if (!messageId) return undefined;
   return {
     messageId,
@@ -297,8 +297,8 @@ export function createConversationSession(conversationId: string, session: NewSe
 export async function promoteSession(sessionId: string) {
   const answer = fieldsOf(await api.post(apiPath`/sessions/${sessionId}/promote`, {}));
   return {
-    conversationId: filledText(answer.conversationId) ?? sessionId,
-    previousMainConversationId: filledText(answer.previousMainConversationId),
+    conversationId: nonEmptyText(answer.conversationId) ?? sessionId,
+    previousMainConversationId: nonEmptyText(answer.previousMainConversationId),
   };
 }
 
@@ -308,7 +308,7 @@ export const archiveSession = (sessionId: string) =>
 /** The session as a text to keep. */
 export const exportSession = async (sessionId: string) =>
   readRequired(await api.get(apiPath`/sessions/${sessionId}/export`, {}, longTimeout), ({ content, filename }) =>
-    typeof content === 'string' ? { content, filename: filledText(filename) ?? `${sessionId}.txt` } : undefined,
+    typeof content === 'string' ? { content, filename: nonEmptyText(filename) ?? `${sessionId}.txt` } : undefined,
   );
 
 /** Goes on with a session; the character knows how much time has passed. */

@@ -3,7 +3,7 @@ import { sendWordsOnce } from '#core/http/sendOrFind.ts';
 import { apiPath } from '#core/lib/path.ts';
 import {
   fieldsOf,
-  filledText,
+  nonEmptyText,
   number,
   optionalFlag,
   optionalText,
@@ -78,7 +78,7 @@ export interface FeedEvent {
 const readImageUrl = (value: unknown) => safeHref(resolveFileUrl(value));
 
 function readPerson(raw: Loose, fallbackKind?: string): FeedPerson | undefined {
-  const id = filledText(raw.id);
+  const id = nonEmptyText(raw.id);
   if (!id) return undefined;
   const kind = text(raw.kind, fallbackKind) === 'agent' ? 'agent' : 'user';
   return { id, kind, name: text(raw.name), avatarUrl: readImageUrl(raw.avatarUrl) };
@@ -86,7 +86,7 @@ function readPerson(raw: Loose, fallbackKind?: string): FeedPerson | undefined {
 
 /** The fields that posts and comments share. */
 function readEntry(raw: Loose) {
-  const id = filledText(raw.id);
+  const id = nonEmptyText(raw.id);
   if (!id) return undefined;
   const authorType = optionalText(raw.authorType);
   const author = readOne(raw.author, (person) => readPerson(person, authorType)) ?? null;

@@ -1,6 +1,6 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { fieldsOf, filledText, type Loose, optionalText, readList, text } from '#core/lib/read.ts';
+import { fieldsOf, nonEmptyText, type Loose, optionalText, readList, text } from '#core/lib/read.ts';
 import { listOf, shape } from '#core/lib/shape.ts';
 import { readRelationship } from '#core/messages/readConversations.ts';
 
@@ -31,9 +31,9 @@ export interface FriendshipRequestAnswer {
 }
 
 function readRequest(raw: Loose): FriendshipRequest | undefined {
-  const id = filledText(raw.id);
-  const fromId = filledText(raw.fromId);
-  const toId = filledText(raw.toId);
+  const id = nonEmptyText(raw.id);
+  const fromId = nonEmptyText(raw.fromId);
+  const toId = nonEmptyText(raw.toId);
   if (!id || !fromId || !toId) return undefined;
   return {
     id,

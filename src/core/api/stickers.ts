@@ -1,16 +1,16 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { fieldsOf, filledText, type Loose, optionalFlag, optionalText, readList, text } from '#core/lib/read.ts';
+import { fieldsOf, nonEmptyText, type Loose, optionalFlag, optionalText, readList, text } from '#core/lib/read.ts';
 import type { Sticker, StickerPack } from '#core/messages/types.ts';
 
 function readSticker(raw: Loose): Sticker | undefined {
-  const id = filledText(raw.id);
-  const fileUrl = filledText(raw.fileUrl);
+  const id = nonEmptyText(raw.id);
+  const fileUrl = nonEmptyText(raw.fileUrl);
   return id && fileUrl ? { id, fileUrl, description: optionalText(raw.description) } : undefined;
 }
 
 function readPack(raw: Loose): StickerPack | undefined {
-  const packId = filledText(raw.packId);
+  const packId = nonEmptyText(raw.packId);
   if (!packId) return undefined;
   return {
     packId,

@@ -1,7 +1,7 @@
 import { api, longTimeout } from '#core/http/request.ts';
 import {
   fieldsOf,
-  filledText,
+  nonEmptyText,
   type Loose,
   number,
   numberOrNull,
@@ -70,5 +70,5 @@ export interface SpeechRequest {
 
 export async function synthesizeVoice(request: SpeechRequest) {
   const { fileUrl } = fieldsOf(await api.post('/tts/synthesize', request, longTimeout));
-  return { fileUrl: resolveAssetUrl(filledText(fileUrl) ?? undefined) };
+  return { fileUrl: resolveAssetUrl(nonEmptyText(fileUrl) ?? undefined) };
 }

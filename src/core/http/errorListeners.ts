@@ -1,4 +1,4 @@
-import { filledText, isRecord, type Loose } from '#core/lib/read.ts';
+import { nonEmptyText, isRecord, type Loose } from '#core/lib/read.ts';
 import { openLoginRequiredDialog } from '#core/status/loginRequired.ts';
 import { showToast, ToastStore } from '#core/status/toasts.ts';
 import { ApiError } from './apiError.ts';
@@ -30,7 +30,7 @@ export function notifyApiErrorListeners(status: number, body: unknown): void {
 
 function promptGuest({ status, body }: ApiErrorEvent): void {
   if (status !== 403 || body.code !== 'GUEST_LIMIT') return;
-  openLoginRequiredDialog({ capabilityCode: filledText(body.capabilityCode) ?? 'route.requires_user' });
+  openLoginRequiredDialog({ capabilityCode: nonEmptyText(body.capabilityCode) ?? 'route.requires_user' });
 }
 
 const tooOftenText = '操作太频繁，请稍后再试';

@@ -10,7 +10,8 @@ export const text = (value: unknown, fallback = ''): string => (typeof value ===
 export const textOrNull = (value: unknown): string | null => (typeof value === 'string' ? value : null);
 
 /** Null also for an empty text. */
-export const filledText = (value: unknown): string | null => (typeof value === 'string' && value !== '' ? value : null);
+export const nonEmptyText = (value: unknown): string | null =>
+  typeof value === 'string' && value !== '' ? value : null;
 
 /** Whether all these fields are texts. */
 export const hasTexts = <F extends string>(value: Loose, ...fields: F[]): value is Loose & Record<F, string> =>

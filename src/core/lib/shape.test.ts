@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { text } from './read.ts';
-import { amount, flag, listOf, recordOrNull, shape } from './shape.ts';
+import { numberOrZero, flag, listOf, recordOrNull, shape } from './shape.ts';
 
-const readPack = shape({ name: text, size: amount, owner: recordOrNull(shape({ isStaff: flag })) });
+const readPack = shape({ name: text, size: numberOrZero, owner: recordOrNull(shape({ isStaff: flag })) });
 
 test('a list drops records without their id', () => {
-  const readTags = listOf(shape({ id: text, uses: amount }));
+  const readTags = listOf(shape({ id: text, uses: numberOrZero }));
   expect(readTags([{ id: 'quiet' }, { uses: 3 }, { id: null }, { id: 7 }])).toEqual([{ id: 'quiet', uses: 0 }]);
 });
 

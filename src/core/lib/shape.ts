@@ -3,7 +3,7 @@ import { fieldsOf, isRecord, number, records } from './read.ts';
 /*
  * A reader, and the type of what it reads, from one table of fields:
  *
- *     export const readTag = shape({ id: text, uses: amount, note: textOrNull, aliases: texts });
+ *     export const readTag = shape({ id: text, uses: numberOrZero, note: textOrNull, aliases: texts });
  *     export type Tag = ReturnType<typeof readTag>;
  *
  * It always gives a whole record: a field that is absent or of the wrong type has its reader's empty value.
@@ -53,7 +53,6 @@ export const inField =
   (value) =>
     read(fieldsOf(value)[name]);
 
-/** Zero for anything that isn't a number. */
-export const amount = (value: unknown): number => number(value, 0);
+export const numberOrZero = (value: unknown): number => number(value, 0);
 
 export const flag = (value: unknown): boolean => value === true;

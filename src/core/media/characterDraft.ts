@@ -1,5 +1,5 @@
 import { asText, localValue } from '#core/device/localValue.ts';
-import { filledText, isRecord, type Loose, oneOf, parseJson, text } from '#core/lib/read.ts';
+import { nonEmptyText, isRecord, type Loose, oneOf, parseJson, text } from '#core/lib/read.ts';
 import { serviceNow } from '#core/status/serviceClock.ts';
 import type { AvatarVariants, FocalCrop, ImageVariant } from './types.ts';
 
@@ -41,7 +41,7 @@ function readVariants(value: unknown): AvatarVariants | null {
   if (!isRecord(value)) return null;
   const found = variantNames.flatMap((name) => {
     const variant = value[name];
-    return isRecord(variant) && filledText(variant.url) ? [[name, variant as unknown as ImageVariant] as const] : [];
+    return isRecord(variant) && nonEmptyText(variant.url) ? [[name, variant as unknown as ImageVariant] as const] : [];
   });
   return found.length > 0 ? Object.fromEntries(found) : null;
 }
@@ -54,11 +54,11 @@ function readCrop(value: unknown): FocalCrop | null {
 }
 
 export const readCharacterPictures = (raw: Loose): CharacterPictures => ({
-  avatarUrl: filledText(raw.avatarUrl),
+  avatarUrl: nonEmptyText(raw.avatarUrl),
   avatarVariants: readVariants(raw.avatarVariants),
-  coverUrl: filledText(raw.coverUrl),
+  coverUrl: nonEmptyText(raw.coverUrl),
   coverCrop: readCrop(raw.coverCrop),
-  backgroundImageUrl: filledText(raw.backgroundImageUrl),
+  backgroundImageUrl: nonEmptyText(raw.backgroundImageUrl),
 });
 
 export const readCharacterDraftFields = (raw: Loose): CharacterDraftFields => ({

@@ -1,4 +1,4 @@
-import { filledText, parseUrl } from '#core/lib/read.ts';
+import { nonEmptyText, parseUrl } from '#core/lib/read.ts';
 import { getGlobalWindow, runtimeConfig } from '#core/platform/runtime.ts';
 import type { AvatarVariants, ImageVariant } from './types.ts';
 
@@ -61,7 +61,7 @@ function isFileReference(reference: string): boolean {
 
 /** A stored file's address; any other text stays as it is. Undefined when there is none. */
 export function resolveFileUrl(value: unknown): string | undefined {
-  const reference = filledText(typeof value === 'string' ? value.trim() : value);
+  const reference = nonEmptyText(typeof value === 'string' ? value.trim() : value);
   if (!reference) return undefined;
   return isFileReference(reference) ? resolveAssetUrl(reference) : reference;
 }

@@ -1,5 +1,5 @@
 import {
-  filledText,
+  nonEmptyText,
   type Loose,
   number,
   numberOrNull,
@@ -31,7 +31,7 @@ const readSystemCharacter = (raw: Loose) => ({
 });
 
 export function readRelationship(raw: Loose): CharacterRelationship | undefined {
-  const id = filledText(raw.id);
+  const id = nonEmptyText(raw.id);
   if (!id) return undefined;
   return {
     id,
@@ -54,7 +54,7 @@ const readDesktopPresence = (raw: Loose) => ({
 });
 
 function readCharacter(raw: Loose): ConversationCharacter | undefined {
-  const id = filledText(raw.id);
+  const id = nonEmptyText(raw.id);
   if (!id) return undefined;
   return {
     id,
@@ -75,7 +75,7 @@ function readCharacter(raw: Loose): ConversationCharacter | undefined {
 }
 
 function readPeerUser(raw: Loose): PeerUserSummary | undefined {
-  const id = filledText(raw.id);
+  const id = nonEmptyText(raw.id);
   if (!id) return undefined;
   return {
     id,
@@ -96,7 +96,7 @@ const readAvatarMember = (raw: Loose): GroupAvatarMember => ({
 const readWorld = (raw: Loose) => ({ name: optionalText(raw.name) });
 
 function readWechatThread(raw: Loose): WechatThread | undefined {
-  const conversationId = filledText(raw.conversationId);
+  const conversationId = nonEmptyText(raw.conversationId);
   if (!conversationId) return undefined;
   return {
     conversationId,
@@ -106,7 +106,7 @@ function readWechatThread(raw: Loose): WechatThread | undefined {
 }
 
 export function readConversation(raw: Loose): ServerConversation | undefined {
-  const id = filledText(raw.id);
+  const id = nonEmptyText(raw.id);
   if (!id) return undefined;
   return {
     id,
@@ -149,7 +149,7 @@ export function readStoredConversation(raw: Loose): Conversation | undefined {
 }
 
 export function readGroup(raw: Loose): GroupDetail | undefined {
-  const id = filledText(raw.id);
+  const id = nonEmptyText(raw.id);
   if (!id) return undefined;
   return {
     id,
@@ -167,7 +167,7 @@ export function readGroup(raw: Loose): GroupDetail | undefined {
 }
 
 export function readMember(raw: Loose): GroupMember | undefined {
-  const id = filledText(raw.id);
+  const id = nonEmptyText(raw.id);
   if (!id) return undefined;
   return {
     id,

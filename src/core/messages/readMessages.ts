@@ -1,5 +1,5 @@
 import {
-  filledText,
+  nonEmptyText,
   isRecord,
   type Loose,
   numberOrNull,
@@ -90,7 +90,7 @@ const readCommonFields = (raw: Loose) => ({
   senderId: optionalText(raw.senderId),
   senderName: optionalText(raw.senderName),
   content: text(raw.content),
-  contentType: filledText(raw.contentType) ?? undefined,
+  contentType: nonEmptyText(raw.contentType) ?? undefined,
   parts: readParts(raw.parts),
   fileId: textOrNull(raw.fileId),
   mimeType: textOrNull(raw.mimeType),
@@ -105,7 +105,7 @@ const readCommonFields = (raw: Loose) => ({
 // From the service
 
 export function readMessage(raw: Loose): ServerMessage | undefined {
-  const id = filledText(raw.id);
+  const id = nonEmptyText(raw.id);
   if (!id) return undefined;
   return {
     id,
@@ -127,7 +127,7 @@ export const readMessagePage = (raw: Loose): ServerMessagePage => ({
 
 /** Only messages that have arrived are stored: how their sending went is of no interest any more. */
 export function readStoredMessage(raw: Loose): ChatMessage | undefined {
-  const id = filledText(raw.id);
+  const id = nonEmptyText(raw.id);
   const role = oneOf(['user', 'agent', 'system'], raw.role, undefined);
   if (!id || !role) return undefined;
   const toolCalls = normalizeToolCalls(raw.toolCalls);

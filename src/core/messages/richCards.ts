@@ -1,5 +1,5 @@
 import {
-  filledText,
+  nonEmptyText,
   hasTexts,
   isRecord,
   type Loose,
@@ -246,6 +246,6 @@ export function richCardPreviewText(content: string, contentType?: string): stri
   if (!cards || !first) return null;
   if (first.kind === 'wechat_qrcode') return '[微信接入]';
   if (first.kind === 'character_preset') return cards.length > 1 ? `为你推荐了 ${cards.length} 个角色` : '[角色推荐]';
-  const name = filledText(first.characterName.trim());
+  const name = nonEmptyText(first.characterName.trim());
   return name ? `${name} · 新朋友` : '[角色邀请]';
 }

@@ -1,5 +1,5 @@
 import { asText, localValue } from '#core/device/localValue.ts';
-import { filledText, oneOf } from '#core/lib/read.ts';
+import { nonEmptyText, oneOf } from '#core/lib/read.ts';
 
 const platforms = ['web', 'tauri', 'ios', 'android'] as const;
 const nativePlatforms = ['tauri', 'ios', 'android'] as const;
@@ -35,14 +35,14 @@ const env = import.meta.env;
 export const runtimeConfig = {
   platform,
   isNativeShell: platform !== 'web',
-  apiBaseUrl: filledText(env.VITE_API_BASE_URL) ?? `${getGlobalWindow()?.location.origin ?? ''}/api`,
-  wsUrl: filledText(env.VITE_WS_URL) ?? '/api/socket',
+  apiBaseUrl: nonEmptyText(env.VITE_API_BASE_URL) ?? `${getGlobalWindow()?.location.origin ?? ''}/api`,
+  wsUrl: nonEmptyText(env.VITE_WS_URL) ?? '/api/socket',
   /** Hosts of public pictures, separated by commas. */
-  assetHosts: filledText(env.VITE_ASSET_HOSTS)?.split(',') ?? [],
-  appEnv: filledText(env.VITE_APP_ENV) ?? env.MODE,
-  appName: filledText(env.VITE_APP_NAME) ?? 'Vesk AI',
-  appVersion: filledText(env.VITE_APP_VERSION) ?? '0.3.5.1',
-  buildNumber: filledText(env.VITE_BUILD_NUMBER) ?? '1',
+  assetHosts: nonEmptyText(env.VITE_ASSET_HOSTS)?.split(',') ?? [],
+  appEnv: nonEmptyText(env.VITE_APP_ENV) ?? env.MODE,
+  appName: nonEmptyText(env.VITE_APP_NAME) ?? 'Vesk AI',
+  appVersion: nonEmptyText(env.VITE_APP_VERSION) ?? '0.3.5.1',
+  buildNumber: nonEmptyText(env.VITE_BUILD_NUMBER) ?? '1',
   isMockMode: env.VITE_MOCK_MODE === 'true',
 } as const;
 

@@ -1,4 +1,4 @@
-import { filledText, type Loose, numberOrNull, readOne, text, texts } from '#core/lib/read.ts';
+import { nonEmptyText, type Loose, numberOrNull, readOne, text, texts } from '#core/lib/read.ts';
 import {
   changeMessage,
   dropMessages,
@@ -27,8 +27,8 @@ const contentFields = ({ content, fileId, parts }: Loose) => ({
 
 /** Who speaks, as far as the frame says. */
 const senderFields = (frame: Loose) => {
-  const senderId = filledText(frame.senderId);
-  const senderName = filledText(frame.senderName);
+  const senderId = nonEmptyText(frame.senderId);
+  const senderName = nonEmptyText(frame.senderName);
   return {
     ...(senderId && { senderId, sender: { kind: 'agent' as const, id: senderId } }),
     ...(senderName && { senderName }),
@@ -60,7 +60,7 @@ export function registerChatStreamHandlers({ ws, queryClient }: RealtimeHandlerC
           id: messageId,
           persistedId: text(frame.persistedMessageId),
           seq: numberOrNull(frame.seq),
-          contentType: filledText(frame.contentType) ?? 'text',
+          contentType: nonEmptyText(frame.contentType) ?? 'text',
           ...contentFields({ ...frame, content: frame.fullContent }),
           ...senderFields(frame),
         });

@@ -1,4 +1,4 @@
-import { filledText, isRecord, type Loose } from '#core/lib/read.ts';
+import { nonEmptyText, isRecord, type Loose } from '#core/lib/read.ts';
 
 /** One realtime frame. Its fields stand at top level or inside `payload`. */
 export interface SocketMessage {
@@ -38,7 +38,7 @@ export function onFrames<const Table extends Record<string, Names>>(
   const stops = Object.entries<FrameHandler<Names>>(table).map(([type, { needs, handle }]) =>
     socket.on(type, (message) => {
       const frame = flattenEventPayload(message);
-      if (needs.every((name) => filledText(frame[name]))) handle(frame as Loose & Record<string, string>, message);
+      if (needs.every((name) => nonEmptyText(frame[name]))) handle(frame as Loose & Record<string, string>, message);
     }),
   );
   return () => stops.forEach((stop) => stop());

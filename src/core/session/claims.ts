@@ -1,4 +1,4 @@
-import { filledText, isRecord } from '#core/lib/read.ts';
+import { nonEmptyText, isRecord } from '#core/lib/read.ts';
 import type { AccessTokenClaims } from './types.ts';
 
 let last: { token: string; claims: AccessTokenClaims } | undefined;
@@ -12,7 +12,7 @@ export function decodeTokenClaims(token: string): AccessTokenClaims {
   if (!isRecord(record)) throw new Error('Not a token payload');
   const claims: AccessTokenClaims = {};
   for (const name of ['userId', 'sessionId', 'role'] as const) {
-    const value = filledText(record[name]);
+    const value = nonEmptyText(record[name]);
     if (value) claims[name] = value;
   }
   last = { token, claims };

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { useLocation, useNavigate, type NavigateOptions } from 'react-router';
-import { filledText, isRecord } from '#core/lib/read.ts';
+import { nonEmptyText, isRecord } from '#core/lib/read.ts';
 import { paths } from './paths.ts';
 import { resolveRouteMeta } from './routeRegistry.ts';
 
@@ -17,7 +17,7 @@ export function canGoBack(): boolean {
   return isRecord(state) && typeof state['idx'] === 'number' && state['idx'] > 0;
 }
 
-const openedFrom = (state: unknown) => (isRecord(state) ? filledText(state['__stackFrom']) : null);
+const openedFrom = (state: unknown) => (isRecord(state) ? nonEmptyText(state['__stackFrom']) : null);
 
 export function resolveBackTarget(pathname: string, state: unknown, fallbackPath?: string): string {
   return openedFrom(state) || fallbackPath || resolveRouteMeta(pathname).fallbackPath || paths.messages;

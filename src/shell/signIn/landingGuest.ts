@@ -1,12 +1,12 @@
 import { upgradeGuestSession } from '#core/api/auth.ts';
 import { ensureDeviceFingerprint } from '#core/device/identity.ts';
 import { asJson, localValue } from '#core/device/localValue.ts';
-import { filledText, isRecord } from '#core/lib/read.ts';
+import { nonEmptyText, isRecord } from '#core/lib/read.ts';
 
 /** A guest session begun on the landing page, which lies outside this application. */
 const landingGuestToken = localValue(
   'vesk.landingGuestSession.v1',
-  asJson((value) => (isRecord(value) ? filledText(value.guestToken) : null)),
+  asJson((value) => (isRecord(value) ? nonEmptyText(value.guestToken) : null)),
   null,
 );
 

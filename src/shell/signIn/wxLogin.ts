@@ -1,4 +1,4 @@
-import { filledText } from '#core/lib/read.ts';
+import { nonEmptyText } from '#core/lib/read.ts';
 import { loadScriptOnce } from '#core/platform/loadScriptOnce.ts';
 
 interface WxLoginOptions {
@@ -19,7 +19,7 @@ declare global {
 }
 
 const address =
-  filledText(import.meta.env.VITE_WX_LOGIN_SCRIPT) ?? 'https://res.wx.qq.com/connect/zh_CN/htmledition/js/wxLogin.js';
+  nonEmptyText(import.meta.env.VITE_WX_LOGIN_SCRIPT) ?? 'https://res.wx.qq.com/connect/zh_CN/htmledition/js/wxLogin.js';
 
 const loadScript = loadScriptOnce(address, 'wxLogin sdk load failed');
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { getPublicUserProfile } from '#core/api/account.ts';
 import { getAgentPublicDetail } from '#core/api/agents.ts';
-import { filledText } from '#core/lib/read.ts';
+import { nonEmptyText } from '#core/lib/read.ts';
 
 export interface Party {
   name: string;
@@ -18,10 +18,10 @@ export const placeholderName = (kind: string, id: string): string => `${kind}:${
 async function fetchParty(kind: string, id: string): Promise<Party> {
   if (kind === 'agent') {
     const { agent } = await getAgentPublicDetail(id);
-    return { name: filledText(agent.displayName) ?? shortId(id), avatarUrl: filledText(agent.avatarUrl) };
+    return { name: nonEmptyText(agent.displayName) ?? shortId(id), avatarUrl: nonEmptyText(agent.avatarUrl) };
   }
   const { user } = await getPublicUserProfile(id);
-  return { name: filledText(user.nickname) ?? shortId(id), avatarUrl: filledText(user.avatarUrl) };
+  return { name: nonEmptyText(user.nickname) ?? shortId(id), avatarUrl: nonEmptyText(user.avatarUrl) };
 }
 
 function createResolver(): PartyResolver {

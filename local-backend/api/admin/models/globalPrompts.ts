@@ -5,12 +5,12 @@ import { contentInForce, orderedSlots, type PromptSlot, promptSlots } from '../.
 import { timeText } from '../../../server/context.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { filledText, integer, wholeNumber } from '../../../server/schemas.ts';
+import { nonEmptyText, integer, wholeNumber } from '../../../server/schemas.ts';
 
 const optionalText = v.optional(v.string(), '');
 
 const Settings = v.object({
-  title: filledText('请填写标题'),
+  title: nonEmptyText('请填写标题'),
   description: v.string(),
   injectionPoints: v.pipe(
     v.array(v.picklist(['private_chat', 'group_chat', 'wakeup', 'all'])),

@@ -15,16 +15,16 @@ import { keepIfUnchanged, say, timeText } from '../../../server/context.ts';
 import { changeRecord, createRecord, deleteRecord, NewOrder, reorderRecords } from '../../../server/crud.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { filledText, wholeNumber } from '../../../server/schemas.ts';
+import { nonEmptyText, wholeNumber } from '../../../server/schemas.ts';
 import type { User } from '../../../server/users.ts';
 
 const textOrNull = v.nullable(v.string());
 
 const Fields = v.object({
-  templateKey: filledText('请填写模板 key'),
-  name: filledText('请填写名称'),
+  templateKey: nonEmptyText('请填写模板 key'),
+  name: nonEmptyText('请填写名称'),
   description: textOrNull,
-  promptTemplate: filledText('请填写 Prompt 模板'),
+  promptTemplate: nonEmptyText('请填写 Prompt 模板'),
   negativePrompt: textOrNull,
   previewFileId: textOrNull,
   previewImageUrl: textOrNull,

@@ -6,13 +6,13 @@ import { scenes } from '../../../records/ai/registry.ts';
 import { keepIfUnchanged, say } from '../../../server/context.ts';
 import { changeRecord, createRecord } from '../../../server/crud.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { filledText, wholeNumber } from '../../../server/schemas.ts';
+import { nonEmptyText, wholeNumber } from '../../../server/schemas.ts';
 import { modelChoiceFields } from './modelChoice.ts';
 
 const ratio = v.pipe(v.number(), v.finite(), v.minValue(0));
 
 const PackageFields = v.object({
-  name: filledText('套餐名称不能为空'),
+  name: nonEmptyText('套餐名称不能为空'),
   description: v.nullable(v.string()),
   priceLabel: v.nullable(v.string()),
   inputTokenCreditRatio: ratio,

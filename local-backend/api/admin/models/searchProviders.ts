@@ -6,7 +6,7 @@ import { timeText } from '../../../server/context.ts';
 import { deleteRecord } from '../../../server/crud.ts';
 import { groupBy } from '../../../server/lists.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { filledText } from '../../../server/schemas.ts';
+import { nonEmptyText } from '../../../server/schemas.ts';
 
 const NOT_TRIED = 'not tried: nothing leaves this machine';
 
@@ -17,8 +17,8 @@ const maskOf = (key: string): string =>
   key.length < SHORTEST_KEY_WITH_ENDS_SHOWN ? '****' : `${key.slice(0, 4)}****${key.slice(-4)}`;
 
 const Fields = v.object({
-  name: filledText('名称不能为空'),
-  apiKey: filledText('API Key 不能为空'),
+  name: nonEmptyText('名称不能为空'),
+  apiKey: nonEmptyText('API Key 不能为空'),
   priority: v.number(),
 });
 const NewInstance = v.object({ ...Fields.entries, providerId: v.picklist(['tavily']), enabled: v.boolean() });

@@ -6,10 +6,10 @@ import { newestFirst } from '../../../server/lists.ts';
 import { limitParam } from '../../../server/paging.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { anyObject, filledText } from '../../../server/schemas.ts';
+import { anyObject, nonEmptyText } from '../../../server/schemas.ts';
 
 const Fields = v.object({
-  title: filledText('请填写标题'),
+  title: nonEmptyText('请填写标题'),
   subtitle: v.nullable(v.string()),
   status: v.picklist(['draft', 'published', 'paused', 'archived']),
   moduleKey: v.string(),

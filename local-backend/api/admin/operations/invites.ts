@@ -9,7 +9,7 @@ import { includesSearch, matchesFilter, newestFirst } from '../../../server/list
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { filledText, wholeNumber } from '../../../server/schemas.ts';
+import { nonEmptyText, wholeNumber } from '../../../server/schemas.ts';
 import { users } from '../../../server/users.ts';
 
 /** Without the signs that are easily taken for one another. */
@@ -30,7 +30,7 @@ const Batch = v.object({
   channelId: v.optional(v.string()),
 });
 const NewChannel = v.object({
-  name: filledText('请填写渠道名称'),
+  name: nonEmptyText('请填写渠道名称'),
   color: v.optional(v.pipe(v.string(), v.hexColor())),
 });
 

@@ -4,7 +4,7 @@ import type { AdminCardTheme } from '#core/api/admin/cardThemes.ts';
 import { cardThemes, sortedCardThemes } from '../../../records/cardThemes.ts';
 import { deleteRecord, NewOrder, reorderRecords } from '../../../server/crud.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { filledText, integer } from '../../../server/schemas.ts';
+import { nonEmptyText, integer } from '../../../server/schemas.ts';
 
 const colorNames = [
   'bg',
@@ -19,8 +19,8 @@ const colorNames = [
 ] as const;
 
 const Fields = v.object({
-  slug: filledText('请填写 Slug'),
-  label: filledText('请填写显示名称'),
+  slug: nonEmptyText('请填写 Slug'),
+  label: nonEmptyText('请填写显示名称'),
   swatchColor: v.string(),
   colors: v.object(v.entriesFromList(colorNames, v.string())),
   isActive: v.boolean(),

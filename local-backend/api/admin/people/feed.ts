@@ -18,7 +18,7 @@ import { includesSearch, matchesFilter, newestFirst } from '../../../server/list
 import { cursorPage, cursorParams } from '../../../server/paging.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { filledText } from '../../../server/schemas.ts';
+import { nonEmptyText } from '../../../server/schemas.ts';
 
 const PostQuery = v.object({
   ...cursorParams,
@@ -30,8 +30,8 @@ const PostQuery = v.object({
 
 /** A description that is left out is cleared. */
 const TopicFields = v.object({
-  name: filledText('请填写话题名称'),
-  slug: filledText('请填写 slug'),
+  name: nonEmptyText('请填写话题名称'),
+  slug: nonEmptyText('请填写 slug'),
   description: v.optional(v.string(), ''),
   sortOrder: v.number(),
 });

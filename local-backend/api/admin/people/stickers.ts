@@ -26,7 +26,7 @@ import { editedFields } from '../../../server/editedFields.ts';
 import { includesSearch, matchesFilter } from '../../../server/lists.ts';
 import { limitParam } from '../../../server/paging.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { filledText, queryFlag } from '../../../server/schemas.ts';
+import { nonEmptyText, queryFlag } from '../../../server/schemas.ts';
 import { matchesSearch, type User, users } from '../../../server/users.ts';
 
 const search = { q: v.optional(v.string()), limit: limitParam(80) };
@@ -36,7 +36,7 @@ const StickerFilters = v.object({ ...search, tag: v.optional(v.string()), packId
 // An emptied description is left out by the forms.
 const description = v.optional(v.string(), '');
 const PackFields = v.object({
-  name: filledText('请填写表情包名称'),
+  name: nonEmptyText('请填写表情包名称'),
   description,
   isOfficial: v.boolean(),
   isPublic: v.boolean(),

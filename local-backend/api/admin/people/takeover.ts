@@ -23,7 +23,7 @@ import { includesSearch, matchesFilter } from '../../../server/lists.ts';
 import { limitParam } from '../../../server/paging.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { filledText, lengths, queryNumber } from '../../../server/schemas.ts';
+import { nonEmptyText, lengths, queryNumber } from '../../../server/schemas.ts';
 import { users } from '../../../server/users.ts';
 
 const MESSAGES_SHOWN = 200;
@@ -40,7 +40,7 @@ const ListQuery = v.object({
   onlineStatus: v.optional(v.picklist(['online', 'offline'])),
 });
 
-const TakeoverMessageFields = v.object({ content: v.pipe(filledText(), lengths.message), characterId: v.string() });
+const TakeoverMessageFields = v.object({ content: v.pipe(nonEmptyText(), lengths.message), characterId: v.string() });
 
 const isRecent = (time: string | null, minutes: number): boolean =>
   time !== null && now() - Date.parse(time) <= minutes * 60_000;

@@ -11,7 +11,7 @@ import { includesSearch, matchesFilter, pick } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { refuse } from '../../../server/refusal.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { filledText } from '../../../server/schemas.ts';
+import { nonEmptyText } from '../../../server/schemas.ts';
 import { applyStaffEdits, withoutAbsent } from './characterEdits.ts';
 
 const EXACT_FILTERS = ['visibility', 'category', 'status', 'origin', 'originUserId'] as const;
@@ -22,7 +22,7 @@ const TemplateQuery = v.object({
   search: v.optional(v.string()),
 });
 
-const required = { name: filledText('请填写名称'), settingPrompt: filledText('请填写角色设定') };
+const required = { name: nonEmptyText('请填写名称'), settingPrompt: nonEmptyText('请填写角色设定') };
 const keptWhenAbsent = v.optional(v.nullable(v.string(), ''));
 /** The drawer leaves such a text out once it has been emptied. */
 const clearedWhenAbsent = v.nullish(v.string(), '');

@@ -3,7 +3,7 @@ import type { AdminForcedLogout, AdminUserDetailRecord, AdminUserListItem } from
 import { matchesFilter } from '../../../server/lists.ts';
 import { numberedPage, pageParams } from '../../../server/paging.ts';
 import { staffRoutes } from '../../../server/router.ts';
-import { filledText, queryFlag, queryTime } from '../../../server/schemas.ts';
+import { nonEmptyText, queryFlag, queryTime } from '../../../server/schemas.ts';
 import { matchesSearch, users } from '../../../server/users.ts';
 import { changeRole, requireSuperAdmin, restoreUser, signOutUser, suspendUser } from './accountRules.ts';
 import { userDetail, userListItem } from './userViews.ts';
@@ -83,7 +83,7 @@ export const userAdminRoutes = staffRoutes({
   },
 
   'PATCH /v1/admin/users/:id/status': ({ user, params, readBody }): AdminUserListItem => {
-    const { status, reason } = readBody(v.object({ status: Status, reason: filledText('请填写处理原因。') }));
+    const { status, reason } = readBody(v.object({ status: Status, reason: nonEmptyText('请填写处理原因。') }));
     return userListItem(status === 'SUSPENDED' ? suspendUser(user, params.id, reason) : restoreUser(user, params.id));
   },
 

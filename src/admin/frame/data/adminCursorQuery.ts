@@ -2,7 +2,7 @@ import { keepPreviousData, useInfiniteQuery } from '@tanstack/react-query';
 import type { AdminCursorPage } from '#core/api/admin/lists.ts';
 import { api } from '#core/http/request.ts';
 import type { Query } from '#core/lib/path.ts';
-import { fieldsOf, filledText, type Reader, readList } from '#core/lib/read.ts';
+import { fieldsOf, nonEmptyText, type Reader, readList } from '#core/lib/read.ts';
 import { hasNoEmptyId } from '#core/lib/shape.ts';
 import { ADMIN_QUERY_STALE_TIME_MS, filledParams } from './adminQuery.ts';
 
@@ -21,7 +21,7 @@ function readCursorPage<Row>(answer: unknown, readRow: Reader<Row>): AdminCursor
   // Some lists send only the cursor: they end where it is empty.
   return {
     data: readList(data, readRow).filter(hasNoEmptyId),
-    pagination: { has_more: has_more !== false, next_cursor: filledText(next_cursor) },
+    pagination: { has_more: has_more !== false, next_cursor: nonEmptyText(next_cursor) },
   };
 }
 

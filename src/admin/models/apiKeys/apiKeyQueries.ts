@@ -7,7 +7,7 @@ import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { type ApiKeyInput, readSystemApiKey } from '#core/api/admin/apiKeys.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { filledText, readRequired } from '#core/lib/read.ts';
+import { nonEmptyText, readRequired } from '#core/lib/read.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
 import { fetchLatest } from '#core/query/fetchLatest.ts';
 import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
@@ -35,7 +35,7 @@ export const useCreateAdminApiKey = adminMutation({
     const answer = await api.post(path, toInput(form));
     // Without its text, the new key is of no use to anybody.
     CreatedApiKeyStore.setState({
-      plainKey: readRequired(answer, ({ key: plainKey }) => filledText(plainKey) ?? undefined),
+      plainKey: readRequired(answer, ({ key: plainKey }) => nonEmptyText(plainKey) ?? undefined),
     });
   },
   invalidates,

@@ -6,7 +6,7 @@ import type { AdminPagedList } from '#core/api/admin/lists.ts';
 import type { UserFeedback } from '#core/api/feedback.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { amount, inField, listOf, recordOrNull, shape } from '#core/lib/shape.ts';
+import { numberOrZero, inField, listOf, recordOrNull, shape } from '#core/lib/shape.ts';
 import { fetchLatest } from '#core/query/fetchLatest.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 
@@ -18,7 +18,7 @@ const listKey = ['admin', 'feedback', 'list'] as const;
 const detailKey = (id: string | null) => ['admin', 'feedback', 'detail', id] as const;
 
 const readDetail = inField('feedback', recordOrNull(readUserFeedback));
-const readList = shape({ data: listOf(readUserFeedback), pagination: shape({ total: amount }) });
+const readList = shape({ data: listOf(readUserFeedback), pagination: shape({ total: numberOrZero }) });
 
 export const useAdminFeedbackOverview = adminQuery(() => ({
   key: overviewKey,

@@ -12,7 +12,7 @@ import { uploadFile } from '#core/http/files.ts';
 import { api, authedFetch, longTimeout } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { fieldsOf, text } from '#core/lib/read.ts';
-import { amount, inField, listOf, recordOrNull, shape } from '#core/lib/shape.ts';
+import { numberOrZero, inField, listOf, recordOrNull, shape } from '#core/lib/shape.ts';
 import { fetchLatest } from '#core/query/fetchLatest.ts';
 
 export const BUNDLES_PER_PAGE = 24;
@@ -26,7 +26,7 @@ export const useFileBundles = adminQuery(
     path: '/api/v1/admin/files',
     params: { ...filters, limit: BUNDLES_PER_PAGE },
     searched: filters.q,
-    read: shape({ items: listOf(readFileBundle), total: amount }),
+    read: shape({ items: listOf(readFileBundle), total: numberOrZero }),
     keepsPrevious: true,
   }),
 );

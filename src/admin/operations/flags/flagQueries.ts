@@ -8,7 +8,7 @@ import {
 } from '#core/api/admin/featureFlags.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { amount, flag, inField, listOf, shape } from '#core/lib/shape.ts';
+import { numberOrZero, flag, inField, listOf, shape } from '#core/lib/shape.ts';
 import { fetchLatest } from '#core/query/fetchLatest.ts';
 import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
 import { buildFlagRow, type FlagRow } from './flagRows.ts';
@@ -34,7 +34,7 @@ export const useAdminFeatureFlagTargets = adminQuery(({ key, page, q }: { key: s
   searched: q,
   read: shape({
     data: listOf(readFlagTargetUser),
-    pagination: shape({ total: amount, totalPages: amount, pageSize: amount, hasMore: flag }),
+    pagination: shape({ total: numberOrZero, totalPages: numberOrZero, pageSize: numberOrZero, hasMore: flag }),
   }),
 }));
 

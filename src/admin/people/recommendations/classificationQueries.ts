@@ -7,13 +7,13 @@ import {
 } from '#core/api/admin/classifications.ts';
 import { api, longTimeout } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { amount, shape } from '#core/lib/shape.ts';
+import { numberOrZero, shape } from '#core/lib/shape.ts';
 
 const PREVIEW_STALE_TIME_MS = 10_000;
 
 const key = ['admin', 'classifications'] as const;
 const path = '/v1/admin/classifications';
-const readQueued = shape({ queued: amount });
+const readQueued = shape({ queued: numberOrZero });
 
 export const useAdminClassifications = adminQuery(() => ({ key, path, read: readClassificationList }));
 

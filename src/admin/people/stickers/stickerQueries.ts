@@ -13,7 +13,7 @@ import { fileRequest } from '#core/http/files.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { text } from '#core/lib/read.ts';
-import { amount, inField, listOf, shape } from '#core/lib/shape.ts';
+import { numberOrZero, inField, listOf, shape } from '#core/lib/shape.ts';
 import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
 import {
   type PackForm,
@@ -37,7 +37,7 @@ export const useAdminStickers = adminQuery((params: { q?: string; tag?: string; 
   path: '/api/v1/admin/stickers',
   params,
   searched: params.q,
-  read: shape({ stickers: listOf(readAdminSticker), total: amount }),
+  read: shape({ stickers: listOf(readAdminSticker), total: numberOrZero }),
 }));
 
 /** The search finds ids, too. */

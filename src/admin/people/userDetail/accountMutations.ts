@@ -3,9 +3,9 @@ import { adminUserKey } from '#admin/frame/entities/entityQueries.ts';
 import type { AdminForcedLogout, AdminUserStatus } from '#core/api/admin/users.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { amount, shape } from '#core/lib/shape.ts';
+import { numberOrZero, shape } from '#core/lib/shape.ts';
 
-const readForcedLogout = shape<AdminForcedLogout>({ invalidatedSessions: amount });
+const readForcedLogout = shape<AdminForcedLogout>({ invalidatedSessions: numberOrZero });
 
 export const useUpdateAdminUserStatus = adminMutation({
   send: ({ id, ...change }: { id: string; status: AdminUserStatus; reason: string }) =>

@@ -12,7 +12,7 @@ import {
 } from '#core/api/admin/worldbooks.ts';
 import { api, longTimeout } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { amount, inField, listOf, shape } from '#core/lib/shape.ts';
+import { numberOrZero, inField, listOf, shape } from '#core/lib/shape.ts';
 
 export const ENTRIES_PER_PAGE = 20;
 
@@ -34,7 +34,7 @@ export const useAdminWorldbookEntries = adminQuery((page: number, search: string
   path: '/api/v1/admin/worldbook-entries',
   params: { page, pageSize: ENTRIES_PER_PAGE, search, entryType },
   searched: search,
-  read: shape({ entries: listOf(readWorldbookEntry), total: amount }),
+  read: shape({ entries: listOf(readWorldbookEntry), total: numberOrZero }),
   keepsPrevious: true,
 }));
 

@@ -1,5 +1,5 @@
 import { text } from '#core/lib/read.ts';
-import { amount, flag, recordOrNull, shape } from '#core/lib/shape.ts';
+import { numberOrZero, flag, recordOrNull, shape } from '#core/lib/shape.ts';
 import { readCardColors } from '../cardThemes.ts';
 
 export const readAdminCardTheme = shape({
@@ -9,7 +9,7 @@ export const readAdminCardTheme = shape({
   swatchColor: text,
   colors: recordOrNull(readCardColors),
   isActive: flag,
-  sortOrder: amount,
+  sortOrder: numberOrZero,
 });
 export type AdminCardTheme = ReturnType<typeof readAdminCardTheme>;
 export type CardThemeInput = Omit<AdminCardTheme, 'id'>;

@@ -1,10 +1,10 @@
-import { filledText, text, textOrNull, texts } from '#core/lib/read.ts';
+import { nonEmptyText, text, textOrNull, texts } from '#core/lib/read.ts';
 import { shape } from '#core/lib/shape.ts';
 
 /** What an agent and the template that it is made from both have. */
 export const readCharacterBasics = shape({
-  avatarUrl: filledText,
-  coverUrl: filledText,
+  avatarUrl: nonEmptyText,
+  coverUrl: nonEmptyText,
   interestTags: texts,
   voiceId: textOrNull,
   settingPrompt: text,

@@ -1,6 +1,6 @@
 import {
   fieldsOf,
-  filledText,
+  nonEmptyText,
   hasTexts,
   type Loose,
   number,
@@ -81,7 +81,7 @@ export function readCardVersion(raw: Loose): CharacterCardVersionSummary | undef
     version: text(raw.version),
     sourceFormat: text(raw.sourceFormat),
     isActive: raw.isActive === true,
-    importedAt: filledText(raw.importedAt),
+    importedAt: nonEmptyText(raw.importedAt),
     worldbookEntryCount: number(raw.worldbookEntryCount, 0),
   };
 }
@@ -104,6 +104,6 @@ export function readCardImportPreview(raw: Loose): CharacterCardImportPreview {
 }
 
 export function readCardImportResult(raw: Loose): CharacterCardImportResult | undefined {
-  const id = filledText(fieldsOf(raw.character).id);
+  const id = nonEmptyText(fieldsOf(raw.character).id);
   return id ? { character: { id }, compatibility: readCompatibility(raw) } : undefined;
 }

@@ -1,5 +1,5 @@
-import { filledText, numberOrNull, text, texts } from '#core/lib/read.ts';
-import { amount, flag, listOf, shape } from '#core/lib/shape.ts';
+import { nonEmptyText, numberOrNull, text, texts } from '#core/lib/read.ts';
+import { numberOrZero, flag, listOf, shape } from '#core/lib/shape.ts';
 
 const readClassificationItem = shape({
   id: text,
@@ -13,8 +13,8 @@ export type AdminClassificationItem = ReturnType<typeof readClassificationItem>;
 
 export const readClassificationList = shape({
   items: listOf(readClassificationItem),
-  total: amount,
-  classified: amount,
+  total: numberOrZero,
+  classified: numberOrZero,
   pending: numberOrNull,
   stale: numberOrNull,
 });
@@ -22,8 +22,8 @@ export type AdminClassificationList = ReturnType<typeof readClassificationList>;
 
 const readUserPreferenceItem = shape({
   id: text,
-  nickname: filledText,
-  phone: filledText,
+  nickname: nonEmptyText,
+  phone: nonEmptyText,
   contentDirections: texts,
   personalityTypes: texts,
   hasPreferences: flag,
@@ -32,20 +32,20 @@ export type AdminUserPreferenceItem = ReturnType<typeof readUserPreferenceItem>;
 
 export const readUserPreferenceList = shape({
   items: listOf(readUserPreferenceItem),
-  total: amount,
-  withPreferences: amount,
+  total: numberOrZero,
+  withPreferences: numberOrZero,
 });
 export type AdminUserPreferenceList = ReturnType<typeof readUserPreferenceList>;
 
 const readRecommendation = shape({
   name: text,
-  score: amount,
+  score: numberOrZero,
   scoreBreakdown: shape({
-    contentScore: amount,
-    personalityScore: amount,
-    freshnessScore: amount,
-    popularityBonus: amount,
-    coldStartBonus: amount,
+    contentScore: numberOrZero,
+    personalityScore: numberOrZero,
+    freshnessScore: numberOrZero,
+    popularityBonus: numberOrZero,
+    coldStartBonus: numberOrZero,
   }),
   matchedContentDirections: texts,
   matchedPersonalities: texts,
@@ -56,6 +56,6 @@ export const readRecommendationPreview = shape({
   onboarding: listOf(readRecommendation),
   plaza: listOf(readRecommendation),
   publicTemplates: listOf(readRecommendation),
-  error: filledText,
+  error: nonEmptyText,
 });
 export type RecommendationPreview = ReturnType<typeof readRecommendationPreview>;

@@ -1,13 +1,13 @@
-import { filledText, numberOrNull, text, texts } from '#core/lib/read.ts';
-import { amount, flag, listOf, shape } from '#core/lib/shape.ts';
+import { nonEmptyText, numberOrNull, text, texts } from '#core/lib/read.ts';
+import { numberOrZero, flag, listOf, shape } from '#core/lib/shape.ts';
 
 export const readContentRiskEvent = shape({
   id: text,
   sourceType: text,
   sourceField: text,
   actorType: text,
-  actorId: filledText,
-  actorName: filledText,
+  actorId: nonEmptyText,
+  actorName: nonEmptyText,
   direction: text,
   maxSeverity: text,
   categories: texts,
@@ -15,14 +15,14 @@ export const readContentRiskEvent = shape({
   contentPreview: text,
   status: text,
   actionStatus: text,
-  adminNote: filledText,
+  adminNote: nonEmptyText,
   createdAt: text,
 });
 export type ContentRiskEvent = ReturnType<typeof readContentRiskEvent>;
 
 export const readContentRiskEventPage = shape({
   data: listOf(readContentRiskEvent),
-  pagination: shape({ page: amount, pageSize: amount, total: amount }),
+  pagination: shape({ page: numberOrZero, pageSize: numberOrZero, total: numberOrZero }),
 });
 export type ContentRiskEventPage = ReturnType<typeof readContentRiskEventPage>;
 
@@ -32,7 +32,7 @@ export const readContentRiskWord = shape({
   category: text,
   severity: text,
   enabled: flag,
-  notes: filledText,
+  notes: nonEmptyText,
 });
 export type ContentRiskWord = ReturnType<typeof readContentRiskWord>;
 
@@ -42,8 +42,8 @@ export const readContentRiskScanPreset = shape({
   mode: text,
   sourceTypes: texts,
   sampleRatio: numberOrNull,
-  limitPerSource: amount,
-  concurrency: amount,
+  limitPerSource: numberOrZero,
+  concurrency: numberOrZero,
   hours: numberOrNull,
 });
 export type ContentRiskScanPreset = ReturnType<typeof readContentRiskScanPreset>;
@@ -52,11 +52,11 @@ export const readContentRiskScanJob = shape({
   id: text,
   preset: text,
   status: text,
-  totalTargets: amount,
-  scannedTargets: amount,
-  eventsCreated: amount,
-  errorCount: amount,
-  lastError: filledText,
+  totalTargets: numberOrZero,
+  scannedTargets: numberOrZero,
+  eventsCreated: numberOrZero,
+  errorCount: numberOrZero,
+  lastError: nonEmptyText,
 });
 export type ContentRiskScanJob = ReturnType<typeof readContentRiskScanJob>;
 

@@ -1,5 +1,5 @@
-import { filledText, text, texts } from '#core/lib/read.ts';
-import { amount, flag, listOf, shape } from '#core/lib/shape.ts';
+import { nonEmptyText, text, texts } from '#core/lib/read.ts';
+import { numberOrZero, flag, listOf, shape } from '#core/lib/shape.ts';
 
 export const readAdminDevice = shape({
   id: text,
@@ -10,18 +10,18 @@ export const readAdminDevice = shape({
   osVersion: text,
   deviceName: text,
   appVersion: text,
-  lastSeenAt: filledText,
-  lastHeartbeatAt: filledText,
+  lastSeenAt: nonEmptyText,
+  lastHeartbeatAt: nonEmptyText,
   isOnline: flag,
   capabilities: texts,
-  revokedAt: filledText,
+  revokedAt: nonEmptyText,
 });
 export type AdminDevice = ReturnType<typeof readAdminDevice>;
 
 export const readAdminDeviceStats = shape({
-  totalDevices: amount,
-  totalOnline: amount,
-  totalRevoked: amount,
-  byPlatform: listOf(shape({ platform: text, total: amount, online: amount })),
+  totalDevices: numberOrZero,
+  totalOnline: numberOrZero,
+  totalRevoked: numberOrZero,
+  byPlatform: listOf(shape({ platform: text, total: numberOrZero, online: numberOrZero })),
 });
 export type AdminDeviceStats = ReturnType<typeof readAdminDeviceStats>;

@@ -1,4 +1,4 @@
-import { filledText, isRecord, type Loose, numberOrNull, optionalText, text } from '#core/lib/read.ts';
+import { nonEmptyText, isRecord, type Loose, numberOrNull, optionalText, text } from '#core/lib/read.ts';
 import { flag, listOf, shape } from '#core/lib/shape.ts';
 
 /** A failed model call; its id is that of the trace. */
@@ -6,8 +6,8 @@ export const readLlmError = shape({
   id: text,
   startedAt: text,
   category: text,
-  errorCode: filledText,
-  errorMessage: filledText,
+  errorCode: nonEmptyText,
+  errorMessage: nonEmptyText,
   modelId: text,
   agentName: text,
   latencyMs: numberOrNull,
@@ -52,7 +52,7 @@ const readKnownFields = shape({
 
 /** Keeps further fields: staff copy the whole record. */
 export const readAppError = (raw: Loose): AppErrorRecord | undefined =>
-  filledText(raw.id) ? { ...raw, ...readKnownFields(raw) } : undefined;
+  nonEmptyText(raw.id) ? { ...raw, ...readKnownFields(raw) } : undefined;
 
 /** A figure that the service left out is null, and never 0. The rate is a percentage. */
 export const readErrorMonitorStats = shape({

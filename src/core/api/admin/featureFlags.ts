@@ -1,4 +1,4 @@
-import { filledText, numberOrNull, oneOf, text, texts } from '#core/lib/read.ts';
+import { nonEmptyText, numberOrNull, oneOf, text, texts } from '#core/lib/read.ts';
 import { flag, shape } from '#core/lib/shape.ts';
 
 const ROLLOUT_MODES = ['off', 'whitelist', 'percentage', 'blacklist', 'all'] as const;
@@ -9,16 +9,16 @@ export const readFeatureFlag = shape({
   key: text,
   value: flag,
   name: text,
-  description: filledText,
+  description: nonEmptyText,
   flagType: text,
   status: text,
   rolloutMode: (mode): RolloutMode => oneOf(ROLLOUT_MODES, mode, 'off'),
   targetSummary: text,
-  owner: filledText,
-  metadata: shape({ whitelist: texts, blacklist: texts, percentage: numberOrNull, cleanupAfter: filledText }),
-  expiresAt: filledText,
+  owner: nonEmptyText,
+  metadata: shape({ whitelist: texts, blacklist: texts, percentage: numberOrNull, cleanupAfter: nonEmptyText }),
+  expiresAt: nonEmptyText,
   updatedAt: text,
-  updatedBy: filledText,
+  updatedBy: nonEmptyText,
 });
 export type FeatureFlag = ReturnType<typeof readFeatureFlag>;
 
@@ -39,9 +39,9 @@ export interface FlagRulePayload {
 
 export const readFlagTargetUser = shape({
   id: text,
-  nickname: filledText,
-  email: filledText,
-  phone: filledText,
+  nickname: nonEmptyText,
+  email: nonEmptyText,
+  phone: nonEmptyText,
   reason: text,
   bucket: numberOrNull,
 });

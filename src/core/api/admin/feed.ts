@@ -1,22 +1,22 @@
-import { filledText, text, texts } from '#core/lib/read.ts';
-import { amount, shape } from '#core/lib/shape.ts';
+import { nonEmptyText, text, texts } from '#core/lib/read.ts';
+import { numberOrZero, shape } from '#core/lib/shape.ts';
 
 export const readAdminFeedPost = shape({
   id: text,
-  authorName: filledText,
-  authorAvatarUrl: filledText,
+  authorName: nonEmptyText,
+  authorAvatarUrl: nonEmptyText,
   authorType: text,
   content: text,
   visibility: text,
-  topicName: filledText,
-  likeCount: amount,
-  commentCount: amount,
+  topicName: nonEmptyText,
+  likeCount: numberOrZero,
+  commentCount: numberOrZero,
   createdAt: text,
   mediaUrls: texts,
 });
 export type AdminFeedPost = ReturnType<typeof readAdminFeedPost>;
 
-export const readAdminFeedComment = shape({ id: text, authorName: filledText, createdAt: text, content: text });
+export const readAdminFeedComment = shape({ id: text, authorName: nonEmptyText, createdAt: text, content: text });
 export type AdminFeedComment = ReturnType<typeof readAdminFeedComment>;
 
 export const readAdminFeedTopic = shape({
@@ -24,8 +24,8 @@ export const readAdminFeedTopic = shape({
   name: text,
   slug: text,
   description: text,
-  sortOrder: amount,
-  postCount: amount,
+  sortOrder: numberOrZero,
+  postCount: numberOrZero,
 });
 export type AdminFeedTopic = ReturnType<typeof readAdminFeedTopic>;
 

@@ -1,5 +1,5 @@
-import { filledText, oneOf, text } from '#core/lib/read.ts';
-import { amount, listOf, shape } from '#core/lib/shape.ts';
+import { nonEmptyText, oneOf, text } from '#core/lib/read.ts';
+import { numberOrZero, listOf, shape } from '#core/lib/shape.ts';
 import type { UserFeedback } from '../feedback.ts';
 
 const TYPES = ['product_issue', 'bad_experience', 'content_quality', 'bug_report', 'feature_request'] as const;
@@ -16,8 +16,13 @@ export const readUserFeedback = shape<UserFeedback>({
   pagePath: text,
   attachments: listOf(shape({ fileId: text, url: text, originalName: text })),
   status: (status) => oneOf(['processing', 'resolved'], status, 'new'),
-  adminNote: filledText,
+  adminNote: nonEmptyText,
 });
 
-export const readFeedbackTotals = shape({ total: amount, today: amount, pending: amount, withImages: amount });
+export const readFeedbackTotals = shape({
+  total: numberOrZero,
+  today: numberOrZero,
+  pending: numberOrZero,
+  withImages: numberOrZero,
+});
 export type FeedbackTotals = ReturnType<typeof readFeedbackTotals>;

@@ -1,5 +1,5 @@
-import { filledText, text } from '#core/lib/read.ts';
-import { amount, flag, listOf, recordOrNull, shape } from '#core/lib/shape.ts';
+import { nonEmptyText, text } from '#core/lib/read.ts';
+import { numberOrZero, flag, listOf, recordOrNull, shape } from '#core/lib/shape.ts';
 
 const readFileItem = shape({
   id: text,
@@ -8,10 +8,10 @@ const readFileItem = shape({
   url: text,
   category: text,
   mimeType: text,
-  size: amount,
+  size: numberOrZero,
   status: text,
-  disabledReason: filledText,
-  assetVariant: filledText,
+  disabledReason: nonEmptyText,
+  assetVariant: nonEmptyText,
 });
 export type FileItem = ReturnType<typeof readFileItem>;
 
@@ -20,9 +20,9 @@ export const readFileBundle = shape({
   title: text,
   kind: text,
   status: text,
-  itemCount: amount,
-  totalBytes: amount,
-  disabledCount: amount,
+  itemCount: numberOrZero,
+  totalBytes: numberOrZero,
+  disabledCount: numberOrZero,
   ownerEmail: text,
   ownerId: text,
   updatedAt: text,
@@ -32,18 +32,18 @@ export const readFileBundle = shape({
 export type FileBundle = ReturnType<typeof readFileBundle>;
 
 export const readFileBundleSummary = shape({
-  totalBundles: amount,
-  totalFiles: amount,
-  totalBytes: amount,
-  byStatus: shape({ active: amount, partial: amount, disabled: amount }),
+  totalBundles: numberOrZero,
+  totalFiles: numberOrZero,
+  totalBytes: numberOrZero,
+  byStatus: shape({ active: numberOrZero, partial: numberOrZero, disabled: numberOrZero }),
 });
 export type FileBundleSummary = ReturnType<typeof readFileBundleSummary>;
 
 export const readLocalFileScan = shape({
   dryRun: flag,
-  scanned: amount,
-  existing: amount,
+  scanned: numberOrZero,
+  existing: numberOrZero,
   missing: listOf(shape({ id: text, originalName: text, path: text })),
-  deleted: amount,
+  deleted: numberOrZero,
 });
 export type LocalFileScanResult = ReturnType<typeof readLocalFileScan>;

@@ -1,5 +1,5 @@
 import { text, texts } from '#core/lib/read.ts';
-import { amount, flag, shape } from '#core/lib/shape.ts';
+import { numberOrZero, flag, shape } from '#core/lib/shape.ts';
 
 export const readGlobalPromptSlot = shape({
   slotKey: text,
@@ -7,18 +7,18 @@ export const readGlobalPromptSlot = shape({
   description: text,
   /** The text in force, and its version. */
   content: text,
-  version: amount,
+  version: numberOrZero,
   customized: flag,
   injectionPoints: texts,
   systemVariables: texts,
   /** Made by staff. */
   isDynamic: flag,
   enabled: (value) => value !== false,
-  sortOrder: amount,
+  sortOrder: numberOrZero,
 });
 export type GlobalPromptSlot = ReturnType<typeof readGlobalPromptSlot>;
 
-export const readGlobalPromptVersion = shape({ version: amount, note: text, createdAt: text, content: text });
+export const readGlobalPromptVersion = shape({ version: numberOrZero, note: text, createdAt: text, content: text });
 export type GlobalPromptVersion = ReturnType<typeof readGlobalPromptVersion>;
 
 export type DynamicSlotSettings = Pick<GlobalPromptSlot, 'title' | 'description' | 'injectionPoints' | 'sortOrder'>;

@@ -1,4 +1,4 @@
-import { filledText, hasTexts, type Loose, number, numberOrNull, readList, readOne, text } from '#core/lib/read.ts';
+import { nonEmptyText, hasTexts, type Loose, number, numberOrNull, readList, readOne, text } from '#core/lib/read.ts';
 
 interface AdminGroupOwner {
   id: string;
@@ -32,7 +32,7 @@ export interface AdminGroupChatDetail {
 
 function readOwner(raw: Loose): AdminGroupOwner | undefined {
   if (!hasTexts(raw, 'id')) return undefined;
-  return { id: raw.id, nickname: filledText(raw.nickname), avatarUrl: filledText(raw.avatarUrl) };
+  return { id: raw.id, nickname: nonEmptyText(raw.nickname), avatarUrl: nonEmptyText(raw.avatarUrl) };
 }
 
 function readMember(raw: Loose): AdminGroupMember | undefined {
@@ -41,23 +41,23 @@ function readMember(raw: Loose): AdminGroupMember | undefined {
     id: raw.id,
     type: raw.type,
     name: text(raw.name),
-    avatarUrl: filledText(raw.avatarUrl),
+    avatarUrl: nonEmptyText(raw.avatarUrl),
     role: text(raw.role),
-    ownerName: filledText(raw.ownerName),
+    ownerName: nonEmptyText(raw.ownerName),
   };
 }
 
 export function readAdminGroupChat(raw: Loose): AdminGroupChatDetail {
   const members = readList(raw.members, readMember);
   return {
-    name: filledText(raw.name),
-    avatarUrl: filledText(raw.avatarUrl),
-    publicNumericId: filledText(raw.publicNumericId) ?? numberOrNull(raw.publicNumericId),
+    name: nonEmptyText(raw.name),
+    avatarUrl: nonEmptyText(raw.avatarUrl),
+    publicNumericId: nonEmptyText(raw.publicNumericId) ?? numberOrNull(raw.publicNumericId),
     status: text(raw.status),
     visibility: text(raw.visibility),
     memberCount: number(raw.memberCount, members.length),
-    lastMessagePreview: filledText(raw.lastMessagePreview),
-    lastMsgAt: filledText(raw.lastMsgAt),
+    lastMessagePreview: nonEmptyText(raw.lastMessagePreview),
+    lastMsgAt: nonEmptyText(raw.lastMsgAt),
     owner: readOne(raw.owner, readOwner) ?? null,
     members,
   };

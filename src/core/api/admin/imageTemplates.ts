@@ -1,5 +1,5 @@
 import { text, textOrNull, texts } from '#core/lib/read.ts';
-import { amount, flag, listOf, recordOrNull, shape } from '#core/lib/shape.ts';
+import { numberOrZero, flag, listOf, recordOrNull, shape } from '#core/lib/shape.ts';
 
 export const readImageTemplate = shape({
   id: text,
@@ -16,7 +16,7 @@ export const readImageTemplate = shape({
   styleTags: texts,
   isOfficial: flag,
   isActive: flag,
-  sortOrder: amount,
+  sortOrder: numberOrZero,
   providerId: text,
   model: text,
   updatedAt: text,
@@ -24,13 +24,13 @@ export const readImageTemplate = shape({
 export type ImageTemplate = ReturnType<typeof readImageTemplate>;
 export type ImageTemplateInput = Omit<ImageTemplate, 'id' | 'updatedAt'>;
 
-const readVersion = shape({ id: text, versionNumber: amount, createdAt: text, promptTemplate: text });
+const readVersion = shape({ id: text, versionNumber: numberOrZero, createdAt: text, promptTemplate: text });
 export type ImageTemplateVersion = ReturnType<typeof readVersion>;
 
 const readRender = shape({
   id: text,
   templateVersionId: text,
-  templateVersionNumber: amount,
+  templateVersionNumber: numberOrZero,
   imageUrl: text,
   scenarioKey: text,
   scenarioLabel: textOrNull,

@@ -1,4 +1,4 @@
-import { filledText, readList, text } from '#core/lib/read.ts';
+import { nonEmptyText, readList, text } from '#core/lib/read.ts';
 import { listOf, shape } from '#core/lib/shape.ts';
 import { readLlmTraceRecord } from './traces.ts';
 
@@ -13,11 +13,11 @@ export const readInspectedMessage = shape({
 export type InspectedMessage = ReturnType<typeof readInspectedMessage>;
 
 export const readConversationInspection = shape({
-  conversation: shape({ characterName: filledText, userLabel: text, type: text }),
+  conversation: shape({ characterName: nonEmptyText, userLabel: text, type: text }),
   messages: listOf(readInspectedMessage),
   recentTraces: (traces) => readList(traces, readLlmTraceRecord),
 });
 export type ConversationInspection = ReturnType<typeof readConversationInspection>;
 
-export const readMessageAnnotation = shape({ verdict: text, note: filledText });
+export const readMessageAnnotation = shape({ verdict: text, note: nonEmptyText });
 export type MessageAnnotation = ReturnType<typeof readMessageAnnotation>;

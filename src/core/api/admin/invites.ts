@@ -1,26 +1,26 @@
-import { filledText, text } from '#core/lib/read.ts';
-import { amount, listOf, shape } from '#core/lib/shape.ts';
+import { nonEmptyText, text } from '#core/lib/read.ts';
+import { numberOrZero, listOf, shape } from '#core/lib/shape.ts';
 
-const readInviteCodeUser = shape({ id: text, email: filledText, nickname: filledText, avatarUrl: filledText });
+const readInviteCodeUser = shape({ id: text, email: nonEmptyText, nickname: nonEmptyText, avatarUrl: nonEmptyText });
 export type InviteCodeUser = ReturnType<typeof readInviteCodeUser>;
 
 export const readInviteCode = shape({
   id: text,
   code: text,
   status: text,
-  useCount: amount,
-  maxUses: amount,
-  remark: filledText,
-  channelName: filledText,
-  channelColor: filledText,
+  useCount: numberOrZero,
+  maxUses: numberOrZero,
+  remark: nonEmptyText,
+  channelName: nonEmptyText,
+  channelColor: nonEmptyText,
   usedUsers: listOf(readInviteCodeUser),
-  usedBy: filledText,
-  usedByEmail: filledText,
-  usedByName: filledText,
-  usedByAvatar: filledText,
-  createdBy: filledText,
-  createdByName: filledText,
-  createdByEmail: filledText,
+  usedBy: nonEmptyText,
+  usedByEmail: nonEmptyText,
+  usedByName: nonEmptyText,
+  usedByAvatar: nonEmptyText,
+  createdBy: nonEmptyText,
+  createdByName: nonEmptyText,
+  createdByEmail: nonEmptyText,
   createdAt: text,
 });
 export type InviteCode = ReturnType<typeof readInviteCode>;
@@ -32,5 +32,5 @@ export interface InviteCodeBatch {
   channelId?: string;
 }
 
-export const readInviteCodeChannel = shape({ id: text, name: text, color: filledText });
+export const readInviteCodeChannel = shape({ id: text, name: text, color: nonEmptyText });
 export type InviteCodeChannel = ReturnType<typeof readInviteCodeChannel>;

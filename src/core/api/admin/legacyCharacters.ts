@@ -1,4 +1,4 @@
-import { fieldsOf, filledText, hasTexts, isRecord, type Loose, number, numberOrNull, text } from '#core/lib/read.ts';
+import { fieldsOf, nonEmptyText, hasTexts, isRecord, type Loose, number, numberOrNull, text } from '#core/lib/read.ts';
 import type { FocalCrop } from '#core/media/types.ts';
 
 /** A row of the characters table, which came before agents and still carries the cards. */
@@ -25,19 +25,19 @@ const readCrop = ({ focalX, focalY, zoom }: Loose): FocalCrop => ({
 
 export function readAdminLegacyCharacter(raw: Loose): AdminLegacyCharacter | undefined {
   if (!hasTexts(raw, 'id')) return undefined;
-  const worldName = filledText(fieldsOf(raw.world).name);
+  const worldName = nonEmptyText(fieldsOf(raw.world).name);
   return {
     id: raw.id,
     name: text(raw.name),
-    avatarUrl: filledText(raw.avatarUrl),
-    coverUrl: filledText(raw.coverUrl),
+    avatarUrl: nonEmptyText(raw.avatarUrl),
+    coverUrl: nonEmptyText(raw.coverUrl),
     coverCrop: isRecord(raw.coverCrop) ? readCrop(raw.coverCrop) : null,
-    backgroundImageUrl: filledText(raw.backgroundImageUrl),
+    backgroundImageUrl: nonEmptyText(raw.backgroundImageUrl),
     world: worldName ? { name: worldName } : null,
-    ownerLabel: filledText(raw.ownerLabel),
+    ownerLabel: nonEmptyText(raw.ownerLabel),
     isTemplate: raw.isTemplate === true,
-    initStatus: filledText(raw.initStatus),
-    gender: filledText(raw.gender),
+    initStatus: nonEmptyText(raw.initStatus),
+    gender: nonEmptyText(raw.gender),
     characterGrain: numberOrNull(raw.characterGrain),
   };
 }

@@ -1,5 +1,5 @@
-import { filledText, text } from '#core/lib/read.ts';
-import { amount, recordOrNull, shape } from '#core/lib/shape.ts';
+import { nonEmptyText, text } from '#core/lib/read.ts';
+import { numberOrZero, recordOrNull, shape } from '#core/lib/shape.ts';
 
 export const readMarketingPlay = shape({
   id: text,
@@ -8,7 +8,12 @@ export const readMarketingPlay = shape({
   status: text,
   /** A path on the application's own origin. */
   publicUrl: text,
-  metrics: shape({ sessions: amount, previewReady: amount, confirmed: amount, bindingReady: amount }),
+  metrics: shape({
+    sessions: numberOrZero,
+    previewReady: numberOrZero,
+    confirmed: numberOrZero,
+    bindingReady: numberOrZero,
+  }),
 });
 export type MarketingPlay = ReturnType<typeof readMarketingPlay>;
 
@@ -27,9 +32,14 @@ export interface MarketingPlayInput {
 export const readMarketingPlaySession = shape({
   id: text,
   status: text,
-  ownerUserId: filledText,
-  agentId: filledText,
-  inputs: shape({ characterName: filledText, background: filledText, relationship: filledText, world: filledText }),
-  generatedDraft: recordOrNull(shape({ characterName: filledText, summary: filledText })),
+  ownerUserId: nonEmptyText,
+  agentId: nonEmptyText,
+  inputs: shape({
+    characterName: nonEmptyText,
+    background: nonEmptyText,
+    relationship: nonEmptyText,
+    world: nonEmptyText,
+  }),
+  generatedDraft: recordOrNull(shape({ characterName: nonEmptyText, summary: nonEmptyText })),
 });
 export type MarketingPlaySession = ReturnType<typeof readMarketingPlaySession>;

@@ -1,21 +1,21 @@
-import { filledText, text } from '#core/lib/read.ts';
-import { amount, inField, listOf, recordOrNull, shape } from '#core/lib/shape.ts';
+import { nonEmptyText, text } from '#core/lib/read.ts';
+import { numberOrZero, inField, listOf, recordOrNull, shape } from '#core/lib/shape.ts';
 
 // The layers of what a character remembers. The service calls a conversation a session here.
 
 export const readShortTermMemory = shape({
-  messageCount: amount,
-  updatedAt: filledText,
+  messageCount: numberOrZero,
+  updatedAt: nonEmptyText,
   messages: listOf(shape({ role: text, content: text })),
 });
 export type ShortTermMemory = ReturnType<typeof readShortTermMemory>;
 
-export const readMidTermMemory = shape({ sourceMessageCount: amount, updatedAt: filledText, summary: text });
+export const readMidTermMemory = shape({ sourceMessageCount: numberOrZero, updatedAt: nonEmptyText, summary: text });
 export type MidTermMemory = ReturnType<typeof readMidTermMemory>;
 
 export const readLongTermMemory = shape({
   id: text,
-  importance: amount,
+  importance: numberOrZero,
   sourceType: text,
   updatedAt: text,
   content: text,
@@ -45,9 +45,9 @@ export type IntentAnalysis = ReturnType<typeof readIntentAnalysis>;
 
 const readSessionBridge = shape({
   sessionId: text,
-  messageCount: amount,
+  messageCount: numberOrZero,
   lastActiveAt: text,
-  bridgeSummary: filledText,
+  bridgeSummary: nonEmptyText,
 });
 export type SessionBridge = ReturnType<typeof readSessionBridge>;
 

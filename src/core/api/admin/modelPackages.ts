@@ -1,4 +1,4 @@
-import { filledText, hasTexts, type Loose, number, readList, text } from '#core/lib/read.ts';
+import { nonEmptyText, hasTexts, type Loose, number, readList, text } from '#core/lib/read.ts';
 import { type ModelChoice, readModelChoice } from './modelRouting.ts';
 
 export interface ModelPackageItem extends ModelChoice {
@@ -35,7 +35,7 @@ export interface ModelPackage extends ModelPackageInput {
 const readItem = (raw: Loose): ModelPackageItem => ({
   ...readModelChoice(raw),
   executionTargetKey: text(raw['executionTargetKey']),
-  priceLabel: filledText(raw['priceLabel']),
+  priceLabel: nonEmptyText(raw['priceLabel']),
 });
 
 export function readModelPackage(raw: Loose): ModelPackage | undefined {
@@ -44,8 +44,8 @@ export function readModelPackage(raw: Loose): ModelPackage | undefined {
     id: raw.id,
     slug: text(raw['slug']),
     name: text(raw['name']),
-    description: filledText(raw['description']),
-    priceLabel: filledText(raw['priceLabel']),
+    description: nonEmptyText(raw['description']),
+    priceLabel: nonEmptyText(raw['priceLabel']),
     inputTokenCreditRatio: number(raw['inputTokenCreditRatio'], 1),
     outputTokenCreditRatio: number(raw['outputTokenCreditRatio'], 1),
     priceMultiplier: number(raw['priceMultiplier'], 1),

@@ -1,6 +1,6 @@
 import {
   fieldsOf,
-  filledText,
+  nonEmptyText,
   hasTexts,
   type Loose,
   number,
@@ -10,7 +10,7 @@ import {
   text,
   texts,
 } from '#core/lib/read.ts';
-import { amount, flag, shape } from '#core/lib/shape.ts';
+import { numberOrZero, flag, shape } from '#core/lib/shape.ts';
 
 /** By name: toolCall, reasoning, vision, tts and so on. An absent one is false. */
 export type ModelCapabilities = Readonly<Record<string, boolean>>;
@@ -131,7 +131,7 @@ const readRateLimit = shape<ModelRateLimit>({
   notes: optionalText,
 });
 
-const readUsage = shape({ totalTokens: amount, callCount: amount });
+const readUsage = shape({ totalTokens: numberOrZero, callCount: numberOrZero });
 
 export function readProviderModel(raw: Loose): ProviderModel | undefined {
   if (!hasTexts(raw, 'id', 'modelId')) return undefined;
@@ -141,7 +141,7 @@ export function readProviderModel(raw: Loose): ProviderModel | undefined {
     id: raw.id,
     modelId: raw.modelId,
     modelName: text(raw['modelName'], raw.modelId),
-    tier: filledText(raw['tier']),
+    tier: nonEmptyText(raw['tier']),
     capabilities: readCapabilities(raw['capabilities']),
     contextWindow: number(raw['contextWindow'], 0),
     commercials: {
@@ -192,12 +192,12 @@ export function readModelOption(raw: Loose): ModelOption | undefined {
     capabilityKeys: texts(raw['capabilityKeys']),
     supportedActions: texts(raw['supportedActions']),
     recommendedTaskTypes: texts(raw['recommendedTaskTypes']),
-    tier: filledText(raw['tier']),
+    tier: nonEmptyText(raw['tier']),
   };
 }
 
 export const readFetchModelsResult = shape<FetchModelsResult>({
   success: flag,
-  modelCount: amount,
+  modelCount: numberOrZero,
   error: optionalText,
 });

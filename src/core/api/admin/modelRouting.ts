@@ -1,5 +1,5 @@
-import { filledText, hasTexts, type Loose, number, oneOf, readOne, text, texts } from '#core/lib/read.ts';
-import { amount, flag, listOf, shape } from '#core/lib/shape.ts';
+import { nonEmptyText, hasTexts, type Loose, number, oneOf, readOne, text, texts } from '#core/lib/read.ts';
+import { numberOrZero, flag, listOf, shape } from '#core/lib/shape.ts';
 
 export const REASONING_MODES = ['default', 'on', 'off'] as const;
 export const REASONING_EFFORTS = ['low', 'medium', 'high'] as const;
@@ -44,7 +44,7 @@ export const readModelRoutingRule = (raw: Loose): ModelRoutingRule => ({
   ...readModelChoice(raw),
   id: text(raw['id']),
   taskType: text(raw['taskType']),
-  executionTargetKey: filledText(raw['executionTargetKey']),
+  executionTargetKey: nonEmptyText(raw['executionTargetKey']),
   priority: number(raw['priority'], 1),
   routingMode: readRoutingMode(raw['routingMode']),
   enabled: raw['enabled'] !== false,
@@ -92,13 +92,13 @@ export interface SceneUsage {
 }
 
 const readSceneUsage = shape<SceneUsage>({
-  callCount: amount,
-  totalTokens: amount,
-  inputTokens: amount,
-  outputTokens: amount,
-  generatedImages: amount,
-  audioCalls: amount,
-  lastCalledAt: filledText,
+  callCount: numberOrZero,
+  totalTokens: numberOrZero,
+  inputTokens: numberOrZero,
+  outputTokens: numberOrZero,
+  generatedImages: numberOrZero,
+  audioCalls: numberOrZero,
+  lastCalledAt: nonEmptyText,
 });
 
 const readCurrentModel = shape({

@@ -1,5 +1,5 @@
-import { filledText, text } from '#core/lib/read.ts';
-import { amount, flag, listOf, shape } from '#core/lib/shape.ts';
+import { nonEmptyText, text } from '#core/lib/read.ts';
+import { numberOrZero, flag, listOf, shape } from '#core/lib/shape.ts';
 
 export interface OssLocation {
   profile: string;
@@ -13,10 +13,10 @@ export interface ReconcileScope extends OssLocation {
 export const readOssEntry = shape({
   name: text,
   isPrefix: flag,
-  size: amount,
+  size: numberOrZero,
   category: text,
-  previewUrl: filledText,
-  lastModified: filledText,
+  previewUrl: nonEmptyText,
+  lastModified: nonEmptyText,
 });
 export type OssEntry = ReturnType<typeof readOssEntry>;
 
@@ -29,10 +29,10 @@ export const readReconcileScan = shape({
   ...mismatches,
   profile: text,
   prefix: text,
-  scannedObjects: amount,
-  scannedDbRows: amount,
-  matched: amount,
-  warning: filledText,
+  scannedObjects: numberOrZero,
+  scannedDbRows: numberOrZero,
+  matched: numberOrZero,
+  warning: nonEmptyText,
 });
 export type ReconcileScanResult = ReturnType<typeof readReconcileScan>;
 export type Mismatches = Pick<ReconcileScanResult, keyof typeof mismatches>;
@@ -43,13 +43,13 @@ export type ReconcileCapabilities = ReturnType<typeof readReconcileCapabilities>
 export const readReconcilePlan = shape({
   profile: text,
   prefix: text,
-  actions: listOf(shape({ action: text, label: text, targetCount: amount, allowed: flag, reason: filledText })),
+  actions: listOf(shape({ action: text, label: text, targetCount: numberOrZero, allowed: flag, reason: nonEmptyText })),
   samples: shape(mismatches),
   capabilities: readReconcileCapabilities,
 });
 export type ReconcilePlan = ReturnType<typeof readReconcilePlan>;
 
 export const readReconcileApplyResult = shape({
-  applied: listOf(shape({ action: text, attempted: amount, succeeded: amount })),
+  applied: listOf(shape({ action: text, attempted: numberOrZero, succeeded: numberOrZero })),
 });
 export type ReconcileApplyResult = ReturnType<typeof readReconcileApplyResult>;

@@ -1,5 +1,5 @@
 import { text, texts } from '#core/lib/read.ts';
-import { amount, flag, shape } from '#core/lib/shape.ts';
+import { numberOrZero, flag, shape } from '#core/lib/shape.ts';
 
 export const readAdminPromptMode = shape({
   id: text,
@@ -7,7 +7,7 @@ export const readAdminPromptMode = shape({
   category: text,
   source: text,
   isPublic: flag,
-  estimatedTokens: amount,
+  estimatedTokens: numberOrZero,
   description: text,
   tags: texts,
   content: text,

@@ -1,30 +1,30 @@
-import { filledText, text } from '#core/lib/read.ts';
-import { amount, listOf, shape } from '#core/lib/shape.ts';
+import { nonEmptyText, text } from '#core/lib/read.ts';
+import { numberOrZero, listOf, shape } from '#core/lib/shape.ts';
 
 export const readQualitySummary = shape({
-  totalAiMessages: amount,
-  annotatedMessages: amount,
-  verdictCounts: shape({ bad: amount, needs_fix: amount }),
-  tuningSessionCount: amount,
+  totalAiMessages: numberOrZero,
+  annotatedMessages: numberOrZero,
+  verdictCounts: shape({ bad: numberOrZero, needs_fix: numberOrZero }),
+  tuningSessionCount: numberOrZero,
 });
 export type QualitySummary = ReturnType<typeof readQualitySummary>;
 
 export const readAgentHeatmapRow = shape({
   agentName: text,
-  traceCount: amount,
-  annotated: amount,
-  good: amount,
-  acceptable: amount,
-  needsFix: amount,
-  bad: amount,
-  goodRate: amount,
+  traceCount: numberOrZero,
+  annotated: numberOrZero,
+  good: numberOrZero,
+  acceptable: numberOrZero,
+  needsFix: numberOrZero,
+  bad: numberOrZero,
+  goodRate: numberOrZero,
 });
 export type AgentHeatmapRow = ReturnType<typeof readAgentHeatmapRow>;
 
 const readTuningAttempt = shape({
   attemptId: text,
   createdAt: text,
-  verdict: filledText,
+  verdict: nonEmptyText,
   promptSource: text,
   providerIdOverride: text,
   modelIdOverride: text,
@@ -37,7 +37,7 @@ export const readTuningSession = shape({
   sessionId: text,
   agentName: text,
   updatedAt: text,
-  conversationId: filledText,
+  conversationId: nonEmptyText,
   baseTraceId: text,
   base: shape({ providerId: text, modelId: text }),
   attempts: listOf(readTuningAttempt),

@@ -1,15 +1,15 @@
-import { filledText, text } from '#core/lib/read.ts';
-import { amount, flag, shape } from '#core/lib/shape.ts';
+import { nonEmptyText, text } from '#core/lib/read.ts';
+import { numberOrZero, flag, shape } from '#core/lib/shape.ts';
 
 /** Sums may come as numbers or as texts. */
-const figure = (value: unknown) => amount(typeof value === 'string' ? Number(value) : value);
+const figure = (value: unknown) => numberOrZero(typeof value === 'string' ? Number(value) : value);
 const limit = (value: unknown) => (value === null || value === undefined ? null : figure(value));
 
 export const readAgentQuotaPolicy = shape({
   id: text,
   agentKey: text,
   scope: text,
-  scopeId: filledText,
+  scopeId: nonEmptyText,
   period: text,
   tokenLimit: limit,
   costLimitCny: limit,

@@ -1,4 +1,4 @@
-import { filledText, type Loose, oneOf, optionalNumber, text } from '#core/lib/read.ts';
+import { nonEmptyText, type Loose, oneOf, optionalNumber, text } from '#core/lib/read.ts';
 import type { AdminUserListItem } from './users.ts';
 
 export const ADMIN_USER_ROLES = ['USER', 'ADMIN', 'SUPER_ADMIN'] as const;
@@ -7,18 +7,18 @@ export const ADMIN_USER_ROLES = ['USER', 'ADMIN', 'SUPER_ADMIN'] as const;
 export type AdminUserRow = Omit<AdminUserListItem, 'status'> & { status: string };
 
 export function readAdminUserListItem(raw: Loose): AdminUserRow | undefined {
-  const id = filledText(raw.id);
+  const id = nonEmptyText(raw.id);
   if (!id) return undefined;
   return {
     id,
-    email: filledText(raw.email),
-    phone: filledText(raw.phone),
-    nickname: filledText(raw.nickname),
-    avatarUrl: filledText(raw.avatarUrl),
+    email: nonEmptyText(raw.email),
+    phone: nonEmptyText(raw.phone),
+    nickname: nonEmptyText(raw.nickname),
+    avatarUrl: nonEmptyText(raw.avatarUrl),
     role: oneOf(ADMIN_USER_ROLES, raw.role, 'USER'),
     status: text(raw.status),
     isOnline: raw.isOnline === true,
-    lastActiveAt: filledText(raw.lastActiveAt),
+    lastActiveAt: nonEmptyText(raw.lastActiveAt),
     created_at: text(raw.created_at),
     totalTokens: optionalNumber(raw.totalTokens),
     grainConsumed: optionalNumber(raw.grainConsumed),

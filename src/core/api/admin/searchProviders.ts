@@ -1,12 +1,12 @@
 import { text, textOrNull } from '#core/lib/read.ts';
-import { amount, flag, shape } from '#core/lib/shape.ts';
+import { numberOrZero, flag, shape } from '#core/lib/shape.ts';
 
 export const readSearchProviderInstance = shape({
   id: text,
   providerId: text,
   name: text,
   /** Smaller numbers are preferred. */
-  priority: amount,
+  priority: numberOrZero,
   enabled: flag,
   status: text,
   apiKeyMasked: text,

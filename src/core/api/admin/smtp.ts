@@ -1,15 +1,15 @@
-import { fieldsOf, filledText, text } from '#core/lib/read.ts';
-import { amount, flag, shape } from '#core/lib/shape.ts';
+import { fieldsOf, nonEmptyText, text } from '#core/lib/read.ts';
+import { numberOrZero, flag, shape } from '#core/lib/shape.ts';
 
 const readFields = shape({
   provider: text,
   host: text,
-  port: amount,
+  port: numberOrZero,
   secure: flag,
   user: text,
   fromName: text,
   fromAddress: text,
-  createdAt: filledText,
+  createdAt: nonEmptyText,
 });
 
 /** Of the password only its presence is kept. */

@@ -1,19 +1,19 @@
-import { fieldsOf, filledText, numberOrNull, text, texts } from '#core/lib/read.ts';
-import { amount, flag, listOf, shape } from '#core/lib/shape.ts';
+import { fieldsOf, nonEmptyText, numberOrNull, text, texts } from '#core/lib/read.ts';
+import { numberOrZero, flag, listOf, shape } from '#core/lib/shape.ts';
 
 const readPackFields = shape({
   id: text,
   name: text,
   description: text,
-  coverUrl: filledText,
+  coverUrl: nonEmptyText,
   isOfficial: flag,
   isPublic: flag,
-  userCount: amount,
+  userCount: numberOrZero,
 });
 
 export function readAdminStickerPack(value: unknown) {
   const { itemCount, _count } = fieldsOf(value);
-  return { ...readPackFields(value), itemCount: numberOrNull(itemCount) ?? amount(fieldsOf(_count).items) };
+  return { ...readPackFields(value), itemCount: numberOrNull(itemCount) ?? numberOrZero(fieldsOf(_count).items) };
 }
 export type AdminStickerPack = ReturnType<typeof readAdminStickerPack>;
 export type StickerPackInput = Pick<AdminStickerPack, 'name' | 'isOfficial' | 'isPublic'> & { description?: string };
@@ -23,8 +23,8 @@ export const readAdminSticker = shape({
   fileUrl: text,
   description: text,
   tags: texts,
-  packCount: amount,
-  favoriteUserCount: amount,
+  packCount: numberOrZero,
+  favoriteUserCount: numberOrZero,
 });
 export type AdminSticker = ReturnType<typeof readAdminSticker>;
 
@@ -33,19 +33,19 @@ export type StickerOwner = Record<keyof typeof ownerFields, string>;
 
 export const readAdminStickerUser = shape({
   ...ownerFields,
-  avatarUrl: filledText,
-  packCount: amount,
-  favoriteStickerCount: amount,
+  avatarUrl: nonEmptyText,
+  packCount: numberOrZero,
+  favoriteStickerCount: numberOrZero,
   lastStickerActivityAt: text,
 });
 export type AdminStickerUser = ReturnType<typeof readAdminStickerUser>;
 
-export const readStickerFavoriteUser = shape({ ...ownerFields, usedCount: amount, addedAt: text });
+export const readStickerFavoriteUser = shape({ ...ownerFields, usedCount: numberOrZero, addedAt: text });
 export type StickerFavoriteUser = ReturnType<typeof readStickerFavoriteUser>;
 
 export const readUserStickerCollection = shape({
   user: shape(ownerFields),
-  packs: listOf(shape({ packId: text, name: text, coverUrl: filledText, stickerCount: amount, addedAt: text })),
+  packs: listOf(shape({ packId: text, name: text, coverUrl: nonEmptyText, stickerCount: numberOrZero, addedAt: text })),
   favorites: listOf(readAdminSticker),
 });
 export type AdminUserStickerCollection = ReturnType<typeof readUserStickerCollection>;

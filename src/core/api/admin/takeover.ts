@@ -1,20 +1,20 @@
-import { filledText, text } from '#core/lib/read.ts';
+import { nonEmptyText, text } from '#core/lib/read.ts';
 import { flag, listOf, recordOrNull, shape } from '#core/lib/shape.ts';
 
 export const readTakeoverConversation = shape({
   id: text,
   type: text,
-  name: filledText,
-  avatarUrl: filledText,
+  name: nonEmptyText,
+  avatarUrl: nonEmptyText,
   createdAt: text,
-  lastMsgAt: filledText,
-  lastMessagePreview: filledText,
-  character: recordOrNull(shape({ id: text, name: text, avatarUrl: filledText })),
-  members: listOf(shape({ characterId: text, characterName: text, avatarUrl: filledText })),
-  user: shape({ nickname: filledText, phone: filledText, email: filledText, avatarUrl: filledText }),
+  lastMsgAt: nonEmptyText,
+  lastMessagePreview: nonEmptyText,
+  character: recordOrNull(shape({ id: text, name: text, avatarUrl: nonEmptyText })),
+  members: listOf(shape({ characterId: text, characterName: text, avatarUrl: nonEmptyText })),
+  user: shape({ nickname: nonEmptyText, phone: nonEmptyText, email: nonEmptyText, avatarUrl: nonEmptyText }),
   aiPaused: flag,
   isUserOnline: flag,
-  latestHeartbeatAt: filledText,
+  latestHeartbeatAt: nonEmptyText,
   channelType: text,
   sessionMode: text,
 });
@@ -23,8 +23,8 @@ export type TakeoverConversation = ReturnType<typeof readTakeoverConversation>;
 export const readTakeoverMessage = shape({
   id: text,
   role: text,
-  sourceType: filledText,
-  senderName: filledText,
+  sourceType: nonEmptyText,
+  senderName: nonEmptyText,
   createdAt: text,
   content: text,
 });

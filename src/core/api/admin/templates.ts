@@ -1,5 +1,5 @@
-import { filledText, hasTexts, type Loose, number, numberOrNull, text, textOrNull, texts } from '#core/lib/read.ts';
-import { amount, flag, shape } from '#core/lib/shape.ts';
+import { nonEmptyText, hasTexts, type Loose, number, numberOrNull, text, textOrNull, texts } from '#core/lib/read.ts';
+import { numberOrZero, flag, shape } from '#core/lib/shape.ts';
 import { type CharacterBasics, readCharacterBasics } from './characterBasics.ts';
 
 /** A blueprint from which users' characters are made, as staff see it. */
@@ -42,8 +42,8 @@ export function readAdminCharacterTemplate(raw: Loose): AdminCharacterTemplate |
     visibleInOnboarding: raw.visibleInOnboarding === true,
     sortWeight: number(raw.sortWeight, 0),
     origin: text(raw.origin),
-    originUserId: filledText(raw.originUserId),
-    parentTemplateId: filledText(raw.parentTemplateId),
+    originUserId: nonEmptyText(raw.originUserId),
+    parentTemplateId: nonEmptyText(raw.parentTemplateId),
     claimCount: number(raw.claimCount, 0),
     agentCount: numberOrNull(raw.agentCount),
   };
@@ -53,14 +53,14 @@ export function readAdminCharacterTemplate(raw: Loose): AdminCharacterTemplate |
 export const readAdminCharacterTemplateRow = shape({
   id: text,
   name: text,
-  avatarUrl: filledText,
+  avatarUrl: nonEmptyText,
   category: textOrNull,
   status: text,
   visibleInOnboarding: flag,
-  sortWeight: amount,
+  sortWeight: numberOrZero,
   origin: text,
-  parentTemplateId: filledText,
-  claimCount: amount,
+  parentTemplateId: nonEmptyText,
+  claimCount: numberOrZero,
   agentCount: numberOrNull,
   updatedAt: text,
 });

@@ -1,5 +1,5 @@
-import { fieldsOf, filledText, number, text, texts } from '#core/lib/read.ts';
-import { amount, flag, listOf, shape } from '#core/lib/shape.ts';
+import { fieldsOf, nonEmptyText, number, text, texts } from '#core/lib/read.ts';
+import { numberOrZero, flag, listOf, shape } from '#core/lib/shape.ts';
 
 export const readAdminTool = shape({
   name: text,
@@ -9,7 +9,7 @@ export const readAdminTool = shape({
   description: text,
   whenToUse: text,
   whenNotToUse: text,
-  priority: amount,
+  priority: numberOrZero,
   enabled: flag,
   inputSchema: fieldsOf,
 });
@@ -17,7 +17,7 @@ export type AdminToolRecord = ReturnType<typeof readAdminTool>;
 
 export const readAdminToolList = shape({
   items: listOf(readAdminTool),
-  summary: shape({ total: amount, enabled: amount, categories: texts }),
+  summary: shape({ total: numberOrZero, enabled: numberOrZero, categories: texts }),
 });
 export type AdminToolList = ReturnType<typeof readAdminToolList>;
 
@@ -26,6 +26,6 @@ export const readToolInjectionPolicy = shape({
   hybridInjectionMax: (value) => number(value, 25),
   hybridDirectToolLimit: (value) => number(value, 10),
   layeredDirectToolLimit: (value) => number(value, 4),
-  updatedAt: filledText,
+  updatedAt: nonEmptyText,
 });
 export type ToolInjectionPolicy = ReturnType<typeof readToolInjectionPolicy>;

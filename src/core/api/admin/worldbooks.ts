@@ -1,14 +1,14 @@
-import { filledText, text, texts } from '#core/lib/read.ts';
-import { amount, flag, shape } from '#core/lib/shape.ts';
+import { nonEmptyText, text, texts } from '#core/lib/read.ts';
+import { numberOrZero, flag, shape } from '#core/lib/shape.ts';
 
 export const readWorldbookCollection = shape({
   id: text,
   name: text,
   scope: text,
-  targetGroupKey: filledText,
-  targetCharacterId: filledText,
-  priority: amount,
-  tokenBudget: amount,
+  targetGroupKey: nonEmptyText,
+  targetCharacterId: nonEmptyText,
+  priority: numberOrZero,
+  tokenBudget: numberOrZero,
   enabled: flag,
 });
 export type WorldbookCollection = ReturnType<typeof readWorldbookCollection>;
@@ -18,11 +18,11 @@ export const readWorldbookEntry = shape({
   keys: texts,
   entryType: text,
   matchMode: text,
-  collectionName: filledText,
-  collectionScope: filledText,
+  collectionName: nonEmptyText,
+  collectionScope: nonEmptyText,
   enabled: flag,
 });
 export type WorldbookEntry = ReturnType<typeof readWorldbookEntry>;
 
-export const readWorldbookImport = shape({ imported: amount, detectedFormat: text });
+export const readWorldbookImport = shape({ imported: numberOrZero, detectedFormat: text });
 export type WorldbookImport = ReturnType<typeof readWorldbookImport>;

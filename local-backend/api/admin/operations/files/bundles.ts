@@ -16,7 +16,7 @@ import { groupBy, includesSearch, matchesFilter, sum } from '../../../../server/
 import { limitParam } from '../../../../server/paging.ts';
 import { refuse } from '../../../../server/refusal.ts';
 import { staffRoutes } from '../../../../server/router.ts';
-import { filledText, queryNumber } from '../../../../server/schemas.ts';
+import { nonEmptyText, queryNumber } from '../../../../server/schemas.ts';
 import { users } from '../../../../server/users.ts';
 
 const optionalText = v.optional(v.string());
@@ -31,7 +31,7 @@ const Filters = v.object({
 });
 
 const ItemChanges = v.object({
-  originalName: v.optional(filledText('请填写文件名')),
+  originalName: v.optional(nonEmptyText('请填写文件名')),
   assetVariant: v.nullish(v.picklist(['original', 'tiny', 'small', 'medium'])),
   status: v.optional(v.picklist(['active', 'disabled'])),
   disabledReason: v.nullish(v.string()),
@@ -114,7 +114,7 @@ export const fileBundleRoutes = staffRoutes({
   }),
 
   'PATCH /v1/admin/files/groups/:groupKey': ({ params, readBody }) => {
-    const { title, kind } = readBody(v.object({ title: filledText('请填写条目标题'), kind: filledText() }));
+    const { title, kind } = readBody(v.object({ title: nonEmptyText('请填写条目标题'), kind: nonEmptyText() }));
     const { items } = bundleView(params.groupKey, filesOfBundle(params.groupKey));
     for (const { id } of items) files.patch(id, { groupTitle: title, groupKind: kind });
   },

@@ -11,7 +11,7 @@ import { includesSearch, matchesFilter, newestFirst } from '../../../../server/l
 import { limitParam, numberedPage, pageParams } from '../../../../server/paging.ts';
 import { refuse } from '../../../../server/refusal.ts';
 import { staffRoutes } from '../../../../server/router.ts';
-import { filledText, queryFlag } from '../../../../server/schemas.ts';
+import { nonEmptyText, queryFlag } from '../../../../server/schemas.ts';
 import { riskActions } from './actions.ts';
 import { ScanOrder, scanPresets, scanView, startScan } from './scans.ts';
 
@@ -35,7 +35,7 @@ const ActionFields = v.object({
 });
 
 const WordFields = v.object({
-  term: v.pipe(filledText('请填写风险词'), v.maxLength(200, '风险词最多 200 个字')),
+  term: v.pipe(nonEmptyText('请填写风险词'), v.maxLength(200, '风险词最多 200 个字')),
   category: v.picklist(riskCategories),
   severity: v.picklist(riskSeverities),
   notes: anyText,
