@@ -2,6 +2,7 @@ import type { DOMAttributes, ReactNode } from 'react';
 import type { Sticker } from '#core/messages/types.ts';
 import { CachedImage } from '#shell/ui/CachedImage.tsx';
 import { EmptyState } from '#shell/ui/EmptyState.tsx';
+import { GrowingRows } from '#shell/ui/GrowingRows.tsx';
 
 interface StickerGridProps {
   stickers?: readonly Sticker[];
@@ -24,24 +25,28 @@ export function StickerGrid({
   firstCell,
   ...empty
 }: StickerGridProps) {
-  const cells = stickers.map((sticker) => (
-    <button
-      key={sticker.id}
-      type="button"
-      data-testid={`sticker-item-${sticker.id}`}
-      {...pressHandlers?.(sticker)}
-      onClick={() => onChoose(sticker)}
-      className="hover:bg-raised aspect-square rounded-lg p-1.5 select-none"
-    >
-      <CachedImage
-        src={sticker.fileUrl}
-        alt={sticker.description || '表情'}
-        loading="lazy"
-        draggable={false}
-        className="size-full object-contain"
-      />
-    </button>
-  ));
+  const cells = (
+    <GrowingRows items={stickers}>
+      {(sticker) => (
+        <button
+          key={sticker.id}
+          type="button"
+          data-testid={`sticker-item-${sticker.id}`}
+          {...pressHandlers?.(sticker)}
+          onClick={() => onChoose(sticker)}
+          className="hover:bg-raised aspect-square rounded-lg p-1.5 select-none"
+        >
+          <CachedImage
+            src={sticker.fileUrl}
+            alt={sticker.description || '表情'}
+            loading="lazy"
+            draggable={false}
+            className="size-full object-contain"
+          />
+        </button>
+      )}
+    </GrowingRows>
+  );
   const placeholders = Array.from({ length: 8 }, (_, i) => (
     <span key={i} className="bg-raised animate-skeleton m-1.5 aspect-square rounded-lg" />
   ));
@@ -57,7 +62,7 @@ export function StickerGrid({
   return (
     <div className="mt-2 grid h-55 auto-rows-min grid-cols-4 gap-1 overflow-y-auto overscroll-contain">
       {firstCell}
-      {isLoading ? placeholders : cells.length > 0 ? cells : emptyState}
+      {isLoading ? placeholders : stickers.length > 0 ? cells : emptyState}
     </div>
   );
 }
