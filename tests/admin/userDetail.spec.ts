@@ -44,6 +44,19 @@ test('a long chat opens at its latest message; a note waits while one reads the 
   await expect(last.getByLabel('备注')).toHaveValue('Warm and short');
 });
 
+test('a chat that was empty shows its first message to an administrator who comes back', async ({ page, backend }) => {
+  const { user } = await backend.signIn(page, { role: 'ADMIN' });
+  const groupId = await backend.newGroup(user.id, 3);
+  await page.goto(`/admin/users/${user.id}`);
+  const chat = page.getByTestId(`admin-user-conversation-messages-${groupId}`);
+  await chat.click();
+  await expect(page.getByTestId('admin-conv-messages-empty')).toBeVisible();
+  await page.goBack();
+  await backend.say(groupId, 'The first word');
+  await chat.click();
+  await expect(page.getByText('The first word')).toBeVisible();
+});
+
 test('an account is signed out, suspended with a reason, and restored', async ({ page, backend }) => {
   const { user } = await backend.newUser();
   await backend.signIn(page, { role: 'ADMIN' });

@@ -22,7 +22,8 @@ export function ConversationMessageList(props: ConversationMessageListProps) {
   const { messages, tracesByMessage, onOpenTrace, children } = props;
   const { length } = messages;
   const scroller = useRef<HTMLDivElement>(null);
-  const [focusedIndex, setFocusedIndex] = useState(length - 1);
+  const [focusedId, setFocusedId] = useState('');
+  const focusedIndex = messages.findIndex(({ id }) => id === focusedId);
   const virtualizer = useVirtualizer<HTMLDivElement, HTMLLIElement>({
     count: length,
     getItemKey: useCallback((index: number) => messages[index]?.id ?? index, [messages]),
@@ -33,7 +34,11 @@ export function ConversationMessageList(props: ConversationMessageListProps) {
     overscan: EXTRA_ROWS,
     // Whoever writes a note may scroll away to read what was said before: its field stays in the page.
     rangeExtractor: useCallback(
-      (range: Range) => [...new Set([...defaultRangeExtractor(range), focusedIndex])].toSorted((a, b) => a - b),
+      (range: Range) => {
+        const indexes = new Set(defaultRangeExtractor(range));
+        if (focusedIndex >= 0) indexes.add(focusedIndex);
+        return [...indexes].toSorted((a, b) => a - b);
+      },
       [focusedIndex],
     ),
   });
@@ -56,7 +61,7 @@ export function ConversationMessageList(props: ConversationMessageListProps) {
                 data-testid={`admin-conv-msg-${id}`}
                 aria-setsize={length}
                 aria-posinset={index + 1}
-                onFocus={() => setFocusedIndex(index)}
+                onFocus={() => setFocusedId(id)}
                 className={mergeClassNames('absolute inset-x-0 top-0', index > 0 && 'border-t')}
                 style={{ transform: `translateY(${start}px)` }}
               >
