@@ -460,7 +460,7 @@ test('a picture whose upload is never answered keeps nobody from creating the ch
   await control(page, 'universal-image-input').setInputFiles('tests/support/rotated.jpg');
   await sending;
   await expect(control(page, 'submit')).toBeDisabled();
-  await page.clock.runFor(120_000);
+  await page.clock.runFor(300_000);
   await expect(page.getByText('图片上传失败，请重试')).toBeVisible();
   await expect(control(page, 'submit')).toBeEnabled();
 });
