@@ -8,6 +8,8 @@ export type Reader = <Schema extends v.GenericSchema>(schema: Schema) => v.Infer
 export const MAX_JSON_BYTES = 2 * 1024 * 1024;
 const MAX_FORM_BYTES = 50 * 1024 * 1024;
 const MAX_FILE_NAME = 255;
+/** Much here calls itself for each level. A record that is too deep for that would keep the service from starting. */
+const MAX_DEPTH = 32;
 
 function describe(issue: v.BaseIssue<unknown>): string {
   const field = v.getDotPath(issue) ?? 'The input';
@@ -26,9 +28,15 @@ export const readerOf =
     return refuse(400, 'INVALID_INPUT', issue.message || describe(issue));
   };
 
+const isDeeperThan = (depth: number, value: unknown): boolean =>
+  typeof value === 'object' &&
+  value !== null &&
+  (depth === 0 || Object.values(value).some((inner) => isDeeperThan(depth - 1, inner)));
+
 export function parseJsonObject(source: string): Loose {
   const value = parseJson(source);
-  return isRecord(value) ? value : refuse(400, 'INVALID_INPUT', 'A JSON object was expected.');
+  if (!isRecord(value)) return refuse(400, 'INVALID_INPUT', 'A JSON object was expected.');
+  return isDeeperThan(MAX_DEPTH, value) ? refuse(400, 'INVALID_INPUT', 'The JSON is nested too deeply.') : value;
 }
 
 /**

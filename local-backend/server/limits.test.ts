@@ -34,6 +34,7 @@ test.each([
   ['broken JSON', 400, 'PATCH /users/me', JSON_TYPE, () => '{"nickname":'],
   ['a list for an object', 400, 'PATCH /users/me', JSON_TYPE, () => '[]'],
   ['null for a name', 400, 'PATCH /users/me', JSON_TYPE, () => '{"nickname":null}'],
+  ['very deep JSON', 400, 'PATCH /users/me', JSON_TYPE, () => `${'{"a":'.repeat(3000)}1${'}'.repeat(3000)}`],
   ['too much JSON', 413, 'PATCH /users/me', JSON_TYPE, () => JSON.stringify({ nickname: 'x'.repeat(3 * MB) })],
   ['too much JSON in chunks', 413, 'PATCH /users/me', JSON_TYPE, () => chunked(3)],
   ['an upload that is no form', 400, 'POST /files', 'text/plain', () => 'hello'],
