@@ -37,5 +37,8 @@ export function checkRoom(growth: number, { isNew, isEssential }: { isNew: boole
   const smallReserve = isNew ? 0.1 : 0.2;
   const reserve = isEssential ? 0.3 : isSmall ? smallReserve : 0;
   if (size + growth <= maxSize * (1 + reserve)) return;
-  refuse(507, 'STORE_FULL');
+  refuse(507, 'STORE_FULL', {
+    zh: '存储空间已满，请先删除一些内容',
+    en: 'There is no room left. Delete something first.',
+  });
 }

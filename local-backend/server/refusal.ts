@@ -9,7 +9,7 @@ const sentences = {
   FORBIDDEN: { zh: '你没有权限这样做', en: 'You may not do this.' },
   UNAUTHORIZED: { zh: '请先登录', en: 'Sign in first.' },
   TOO_LARGE: { zh: '内容太大了', en: 'This is too large.' },
-  STORE_FULL: { zh: '存储空间已满，请先删除一些内容', en: 'There is no room left. Delete something first.' },
+  DISK_FULL: { zh: '服务器磁盘已满，请先清理磁盘', en: 'The server’s disk is full. Free some space there first.' },
 } satisfies Readonly<Record<string, Sentence>>;
 
 /** A request that is answered with an error: {message, statusCode, code, error}. */
@@ -33,11 +33,11 @@ export class Refusal extends Error {
   }
 }
 
-/** For an error that nobody expected. Of a full disk people are told, since they can help it. */
+/** For an error that nobody expected. A full disk is named, since nothing can be deleted here until it has room. */
 export function refusalFor(error: unknown): Refusal {
   const { code, errcode } = error as { code?: unknown; errcode?: unknown };
   return code === 'ENOSPC' || errcode === SQLITE_FULL
-    ? new Refusal(507, 'STORE_FULL', sentences.STORE_FULL)
+    ? new Refusal(507, 'DISK_FULL', sentences.DISK_FULL)
     : new Refusal(500, 'INTERNAL', 'Something went wrong here.');
 }
 
