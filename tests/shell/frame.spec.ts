@@ -380,7 +380,7 @@ test('a long list is where it was left after a step back, and the browser can se
   await row.click();
   await expect(page).toHaveURL(/\/p\/user\//);
   await page.goBack();
-  await expect(page.getByRole('button', { name: name ?? '' })).toBeInViewport();
+  await expect(rows.filter({ hasText: name ?? '' })).toBeInViewport();
 
   await page.keyboard.press('ControlOrMeta+f');
   await expect(page.getByText('Member 198')).toBeAttached();
