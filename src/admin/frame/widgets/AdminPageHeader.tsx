@@ -17,7 +17,7 @@ export function AdminPageHeader({ title, description, actions, leading, testId, 
       <div className="flex min-w-0 grow basis-64 items-center gap-3">
         {leading}
         <div className="min-w-0 wrap-anywhere">
-          <h1 data-testid={partId('title')} className="text-xl">
+          <h1 data-testid={partId('title')} className="line-clamp-3 text-xl">
             {title}
           </h1>
           {description && (

@@ -36,9 +36,9 @@ export function AdminConversationMessages() {
   useAdminFullHeightLayout();
 
   const description = conversation && (
-    <>
+    <p className="truncate">
       {conversation.userLabel} · {conversation.type} · <span className="font-mono">{conversationId.slice(0, 8)}</span>
-    </>
+    </p>
   );
   return (
     <AdminPage
