@@ -1,5 +1,6 @@
 import { MutationObserver, QueryClient, QueryObserver } from '@tanstack/react-query';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { ApiError } from '#core/http/apiError.ts';
 import { ToastStore } from '#core/status/toasts.ts';
 import { createMutationCache, mutationOptions } from './mutations.ts';
 
@@ -54,6 +55,16 @@ test.each([
   expect(save.getCurrentResult().status).toBe(row.meanwhile);
   await vi.advanceTimersByTimeAsync(500);
   expect([shown.getCurrentResult().status, save.getCurrentResult().status]).toEqual(['error', 'success']);
+});
+
+test('a failure waits for no refetch', async () => {
+  const { client } = createClient();
+  const queryFn = () => new Promise<string>(() => {});
+  const shown = new QueryObserver(client, { queryKey: ['notes', 'a'], queryFn, staleTime: Infinity });
+  onTestFinished(shown.subscribe(() => {}));
+  const mutationFn = () => Promise.reject(new ApiError({ message: 'taken' }, 409));
+  const meta = { invalidates: [['notes']], awaitsRefetch: true };
+  await expect(new MutationObserver(client, { mutationFn, meta }).mutate()).rejects.toThrow('taken');
 });
 
 test.each([
