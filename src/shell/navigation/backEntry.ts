@@ -63,7 +63,10 @@ function afterStep(move: () => void): void {
   else move();
 }
 
-/** Whether another document is loading, as far as a page can tell: a step through the history would cancel that. */
+/**
+ * Whether another document may be loading: a step through the history would cancel that. If the user stays, the second
+ * entry is left until something else needs it; Back passes over it.
+ */
 let isUnloading = false;
 window.addEventListener('beforeunload', () => (isUnloading = true));
 
