@@ -9,12 +9,12 @@ export const DiscoverMasonry = ({ children }: { children: ReactNode }) => (
 );
 
 export const DiscoverCardFrame = ({ testId, children }: { testId: string; children: ReactNode }) => (
-  <article
-    data-testid={testId}
-    className="bg-surface relative mb-2 break-inside-avoid overflow-hidden rounded-2xl border"
-  >
-    {children}
-  </article>
+  // Safari carries a margin at the end of a column over into the next one, but no padding.
+  <div className="break-inside-avoid pb-2">
+    <article data-testid={testId} className="bg-surface relative overflow-hidden rounded-2xl border">
+      {children}
+    </article>
+  </div>
 );
 
 /** The line under a card's picture; it keeps its height without a text. */
