@@ -22,7 +22,8 @@ export function markUnavailable(client: QueryClient, conversationId: string, err
   return reason;
 }
 
-const RETRY_MS = 3000;
+const FIRST_RETRY_MS = 3000;
+const MAX_RETRY_MS = 30_000;
 
 /**
  * Fills the page of a conversation: from the device, then with what the service has beyond that. Without an answer it
@@ -38,7 +39,7 @@ async function loadHistory(
   await restoreUnsentMessages(client, conversationId, { mayHaveArrived: true });
   const isKnown = Boolean(stored?.syncedSeq);
   if (isKnown) onRestored();
-  for (;;) {
+  for (let retryDelay = FIRST_RETRY_MS; ; retryDelay = Math.min(2 * retryDelay, MAX_RETRY_MS)) {
     const error: unknown = await syncOpenedConversation(client, conversationId).catch((failure: unknown) => failure);
     await restoreUnsentMessages(client, conversationId);
     if (!error) return;
@@ -49,7 +50,7 @@ async function loadHistory(
     }
     onRestored();
     do {
-      await sleep(RETRY_MS);
+      await sleep(retryDelay);
       if (signal.aborted) return;
     } while (!navigator.onLine);
   }
