@@ -33,6 +33,27 @@ test('list and open conversation are there before the service answers', async ({
   await expect(message).toHaveText(text);
 });
 
+for (const [view, item, profile] of [
+  ['messages', /^msg-list-item-/, 'chat-header-avatar'],
+  ['contacts', /^msg-contacts-desktop-ai-item-/, /-view-/],
+] as const) {
+  test(`the ${view} of a desktop are where they were left after a look at a profile`, async ({ page, backend }) => {
+    await page.setViewportSize({ width: 1280, height: 400 });
+    const ids = ['qiuhe', 'deshun', 'bojun', 'pangle', 'kojo', 'hongxia', 'haiyan', 'guifen', 'irma', 'xinyi'];
+    await backend.signIn(page, {
+      conversations: ids.map((id) => ({ with: id, messages: 1 })),
+      friends: ids.map((id) => ({ kind: 'agent', id })),
+    });
+    await page.goto(`/messages?view=${view}`);
+    const row = page.getByTestId(item).last();
+    await row.click();
+    await page.getByTestId(profile).click();
+    await expect(page).toHaveURL(/\/p\/character\//);
+    await page.goBack();
+    await expect(row).toBeInViewport();
+  });
+}
+
 test('a desktop keeps the list as wide as it was made, and shows contacts beside it', async ({ page, backend }) => {
   const user = await backend.signIn(page, { conversations, friends });
   await page.goto('/messages');

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { swallowNextClick } from '#shell/ui/useLongPress.ts';
 import { usePointerDrag } from '#shell/ui/usePointerDrag.ts';
 
@@ -14,6 +14,7 @@ const PULL_SLOP_PX = 10;
 export type PullPhase = 'idle' | 'pulling' | 'armed' | 'refreshing';
 
 interface PullOptions {
+  scroller: RefObject<HTMLElement | null>;
   onRefresh: () => Promise<unknown>;
   isDisabled: boolean;
   onPull: () => void;
@@ -23,8 +24,7 @@ interface PullOptions {
  * A list that is pulled down at its top loads anew. The content follows the finger by its style alone; the component
  * renders again only when the phase changes.
  */
-export function usePullToRefresh({ onRefresh, isDisabled, onPull }: PullOptions) {
-  const scroller = useRef<HTMLDivElement>(null);
+export function usePullToRefresh({ scroller, onRefresh, isDisabled, onPull }: PullOptions) {
   const content = useRef<HTMLDivElement>(null);
   const [phase, setPhase] = useState<PullPhase>('idle');
   const press = useRef<{ x: number; y: number }>(undefined);
@@ -40,7 +40,7 @@ export function usePullToRefresh({ onRefresh, isDisabled, onPull }: PullOptions)
     };
     box?.addEventListener('touchmove', claim, { passive: false });
     return () => box?.removeEventListener('touchmove', claim);
-  }, []);
+  }, [scroller]);
 
   const rest = (offset: number) => {
     if (content.current) content.current.style.cssText = offset ? `translate: 0 ${offset}px` : '';
@@ -85,5 +85,5 @@ export function usePullToRefresh({ onRefresh, isDisabled, onPull }: PullOptions)
     };
   });
 
-  return { scroller, content, phase, startPull };
+  return { content, phase, startPull };
 }
