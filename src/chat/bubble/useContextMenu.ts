@@ -25,6 +25,8 @@ export function useContextMenu(onOpen: ((anchor: MenuAnchor) => void) | undefine
   return {
     'data-bubble': '',
     onPointerDown,
+    // A right click leaves the text box its focus: it would become smaller, and the message move away from its menu.
+    onMouseDown: (event: MouseEvent) => event.button === 2 && event.preventDefault(),
     onContextMenu(event: MouseEvent) {
       event.preventDefault();
       // Some browsers ask for a menu under a resting finger, too: it is open by then.

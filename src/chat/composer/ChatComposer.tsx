@@ -161,8 +161,8 @@ export function ChatComposer({
         onFocus?.();
       }}
       onBlur={() => {
-        // The box of a desktop becomes smaller then, and the messages move.
-        if (isDesktop) afterPress(() => setIsFocused(textBox.current?.matches(':focus') ?? false));
+        // The box of a desktop becomes smaller then, and the messages move. An overlay only borrows the focus.
+        if (isDesktop) afterPress(() => setIsFocused(textBox.current?.matches(':focus, [inert] *') ?? false));
         else setIsFocused(false);
         onBlur?.();
       }}
