@@ -38,8 +38,10 @@ test('a long chat opens at its latest message; a note waits while one reads the 
   await last.getByRole('button', { name: '加备注' }).click();
   await page.keyboard.type('Warm');
   await last.hover();
-  await page.mouse.wheel(0, -1e6);
-  await expect(page.getByText('The first word')).toBeInViewport();
+  await expect(async () => {
+    await page.mouse.wheel(0, -1e6);
+    await expect(page.getByText('The first word')).toBeInViewport({ timeout: 500 });
+  }).toPass();
   await page.keyboard.type(' and short');
   await expect(last.getByLabel('备注')).toHaveValue('Warm and short');
 });

@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { memo, useCallback, useState } from 'react';
 import { formatAdminDateTime } from '#admin/frame/formats.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import type { InspectedMessage } from '#core/api/admin/inspector.ts';
@@ -36,17 +36,36 @@ export const TraceChips = ({ traces, onOpenTrace, testId }: TraceChipsProps) => 
   </div>
 );
 
+function useHasBeenSeen() {
+  const [hasBeenSeen, setHasBeenSeen] = useState(false);
+  const ref = useCallback((element: HTMLElement | null) => {
+    if (!element) return undefined;
+    const observer = new IntersectionObserver((entries) => {
+      if (entries.some(({ isIntersecting }) => isIntersecting)) setHasBeenSeen(true);
+    });
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+  return [ref, hasBeenSeen] as const;
+}
+
 interface RowProps {
   message: InspectedMessage;
   traces: readonly LlmTraceRecord[] | undefined;
   onOpenTrace: (traceId: string) => void;
 }
 
+/** Rows out of view stay mounted, so that a note being written outlives scrolling; the browser skips their layout. */
 export const ConversationMessageRow = memo(function ConversationMessageRow({ message, traces, onOpenTrace }: RowProps) {
   const { id, senderType, createdAt, contentType, status, content } = message;
+  const [ref, hasBeenSeen] = useHasBeenSeen();
   const isFromUser = senderType === 'user';
   return (
-    <div className="space-y-1.5 px-4 py-3 wrap-anywhere">
+    <li
+      ref={ref}
+      data-testid={`admin-conv-msg-${id}`}
+      className="space-y-1.5 px-4 py-3 wrap-anywhere [contain-intrinsic-size:auto_100px] [content-visibility:auto]"
+    >
       <p className="text-2xs text-muted tabular-nums">
         <span className={mergeClassNames('mr-2 font-medium', isFromUser ? 'text-success' : 'text-accent')}>
           {senderType}
@@ -56,7 +75,7 @@ export const ConversationMessageRow = memo(function ConversationMessageRow({ mes
       </p>
       <p className={mergeClassNames('text-2sm whitespace-pre-wrap', !content && 'text-muted')}>{content || '(空)'}</p>
       {traces && <TraceChips testId={`admin-conv-msg-traces-${id}`} traces={traces} onOpenTrace={onOpenTrace} />}
-      {!isFromUser && <MessageAnnotationBar messageId={id} />}
-    </div>
+      {!isFromUser && <MessageAnnotationBar messageId={id} hasBeenSeen={hasBeenSeen} />}
+    </li>
   );
 });

@@ -14,8 +14,9 @@ const chosenStyles = {
   destructive: 'border-destructive/40 bg-destructive-soft text-destructive',
 };
 
-export function MessageAnnotationBar({ messageId }: { messageId: string }) {
-  const annotations = useAdminMessageAnnotations(messageId);
+/** Asks for the annotation only once its message has come into view. */
+export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: string; hasBeenSeen: boolean }) {
+  const annotations = useAdminMessageAnnotations(messageId, hasBeenSeen);
   const save = useSaveAdminMessageAnnotation({ errorToast: false });
   const [current] = annotations.data ?? [];
   const draft = useRecordDraft(toAnnotationForm(current), { storageKey: `note ${messageId}` });
