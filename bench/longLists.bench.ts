@@ -55,7 +55,8 @@ test('1,000 conversations against 20', async ({ browser, backend }) => {
       costs.push((seconds * 1000) / ids.length);
     }
   }
-  expectRatio(1.5, 'work for an incoming message', many.costs, few.costs);
+  // Of a long list, the device stores a hundred chats after each message.
+  expectRatio(2, 'work for an incoming message', many.costs, few.costs);
   await Promise.all([few.page.close(), many.page.close()]);
 });
 
