@@ -46,8 +46,8 @@ const withUrl = <T extends { url: string }>(file: T): T => ({ ...file, url: reso
 /** A service that gives no address, or something else in its place, has stored the file all the same. */
 const readFile = <T extends { url: string }>(answer: T): T => withUrl({ ...answer, url: text(answer.url) });
 
-/** A slow line sends 25 kB a second. */
-const uploadTimeout = ({ size }: Blob) => Math.max(LONG_TIMEOUT_MS, size / 25);
+/** In milliseconds. A slow line sends 25 kB a second. */
+export const uploadTimeout = ({ size }: Blob) => Math.max(LONG_TIMEOUT_MS, size / 25);
 
 export async function uploadFile(file: Blob, options: FileUploadOptions = {}): Promise<UploadedFile> {
   const { visibility = 'public', groupKey, groupTitle, groupKind, variant } = options;

@@ -8,7 +8,7 @@ import {
   readFileBundleSummary,
   readLocalFileScan,
 } from '#core/api/admin/files.ts';
-import { uploadFile } from '#core/http/files.ts';
+import { uploadFile, uploadTimeout } from '#core/http/files.ts';
 import { api, authedFetch, longTimeout } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { fieldsOf, text } from '#core/lib/read.ts';
@@ -103,7 +103,8 @@ export const useReuploadFileItem = adminMutation({
   async send({ id, file }: { id: string; file: File }) {
     const body = new FormData();
     body.append('file', file);
-    const response = await authedFetch(`${itemPath(id)}/reupload`, { method: 'POST', body });
+    const init = { method: 'POST', body, timeout: uploadTimeout(file) };
+    const response = await authedFetch(`${itemPath(id)}/reupload`, init);
     if (response.ok) return;
     const { message, error } = fieldsOf(await response.json().catch(() => ({ message: response.statusText })));
     throw new Error(text(message) || text(error) || '重传失败');
