@@ -7,7 +7,6 @@ import {
 import { dropMessages, markConversationSeen, recallMessage, receiveMessage } from '#core/messages/intake.ts';
 import { findMessage } from '#core/messages/model.ts';
 import { getCachedMessages } from '#core/messages/queries.ts';
-import { relationshipQueryKeys } from '#core/query/keys.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
 import { withdrawUnsentMessage } from './delivery.ts';
 import { getOutboxEntry } from './outbox.ts';
@@ -68,7 +67,6 @@ export async function removeFromContext(
     if (removed.regenerateQueued) ChatRuntimeStore.getState().setIsAiThinkingForConversation(conversationId, true);
     markConversationSeen(client, conversationId);
     dropMessages(client, conversationId, removed.messageIds);
-    void client.invalidateQueries({ queryKey: relationshipQueryKeys.badgeSummary() });
   }
   for (const id of unsentIds)
     void removeUnsent(client, conversationId, id, (arrivedId) =>
