@@ -5,7 +5,15 @@ import { useI18n } from '#shell/i18n/useI18n.ts';
 
 type FeedCommentInputProps = Pick<
   ChatComposerProps,
-  'value' | 'onValueChange' | 'onSubmit' | 'placeholder' | 'testIdPrefix' | 'inputTestId' | 'submitTestId' | 'className'
+  | 'value'
+  | 'onValueChange'
+  | 'onSubmit'
+  | 'placeholder'
+  | 'autoFocus'
+  | 'testIdPrefix'
+  | 'inputTestId'
+  | 'submitTestId'
+  | 'className'
 >;
 
 export function FeedCommentInput({ placeholder, testIdPrefix = 'feed-comment', ...props }: FeedCommentInputProps) {
