@@ -55,6 +55,7 @@ export function CreateWorldbookPanel({ blank, onClose, onCreated }: CreateWorldb
             label="名称"
             placeholder="世界书名称"
             testId="worldbook-create-name"
+            autoFocus
             value={name}
             onValueChange={(value) => set('name', value)}
           />
