@@ -53,13 +53,17 @@ export function ProfileFields({ draft: { values, set } }: { draft: RecordDraft<P
           rows={8}
           placeholder="例如：我是一个慢热的人，重视边界和真诚交流。平时喜欢音乐、旅行和 AI 相关内容。"
           maxLength={PERSONA_MAX_LENGTH}
+          aria-describedby={`${personaId}-note`}
           data-testid="profile-settings-input-persona"
           value={values.profilePersona}
           onChange={(event) => set('profilePersona', event.target.value)}
         />
-        <p className="text-muted text-right text-xs tabular-nums">
-          {values.profilePersona.length}/{PERSONA_MAX_LENGTH}
-        </p>
+        <div className="text-muted flex justify-between gap-4 text-xs">
+          <p id={`${personaId}-note`}>会显示在你的资料页，其他人也能看到。</p>
+          <p className="tabular-nums">
+            {values.profilePersona.length}/{PERSONA_MAX_LENGTH}
+          </p>
+        </div>
       </div>
       <ListSection title="社交">
         <ListRow
