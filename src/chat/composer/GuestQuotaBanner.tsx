@@ -10,7 +10,7 @@ const SHOWN_FROM = 5;
 export function GuestQuotaBanner() {
   const { chat } = useI18n();
   const identity = useStore(IdentityStore, (state) => state.identity);
-  const remaining = identity.kind === 'guest' ? identity.capabilities[capabilityCode]?.remaining : undefined;
+  const remaining = identity.kind === 'guest' ? identity.capabilities[capabilityCode].remaining : undefined;
   if (remaining === undefined || remaining > SHOWN_FROM) return null;
   const askToSignIn = () =>
     window.dispatchEvent(new CustomEvent('vesk:open-upgrade-dialog', { detail: { capabilityCode, remaining } }));

@@ -40,7 +40,10 @@ export interface AccessTokenClaims {
   role?: string;
 }
 
-export type GuestCapabilities = Readonly<Record<string, { remaining?: number }>>;
+/** What a guest may still do without an account. */
+interface GuestCapabilities {
+  'chat.send-message': { remaining?: number };
+}
 
 export type Identity =
   | { kind: 'none' }
