@@ -100,9 +100,11 @@ export const onboardingRoutes = userRoutes({
 
   'POST /onboarding/pre-register/draft/commit': ({ user, request }) => {
     const draft = draftOf(request.headers.get('X-Draft-Token'));
+    drafts.delete(draft.id);
+    // Whoever had an account already keeps the profile that it has.
+    if (user.gate.stage === 'completed') return;
     const { interests = [], ...form } = draft.form;
     users.patch(user.id, { ...profileIn(user, { ...form, interestTags: interests }), gate: toPick });
-    drafts.delete(draft.id);
   },
 
   'GET /onboarding/gate-decision': ({ user }) =>
