@@ -59,8 +59,8 @@ const mapTexts = <Value>(texts: Record<string, Value | null | undefined>, change
 const user = (id: string): Principal => ({ kind: 'user', id });
 
 export const riskSources = {
-  message: source(messages, ({ id, sender, content, createdAt, conversationId, deleted }) => {
-    if (deleted || sender.kind === 'system') return undefined;
+  message: source(messages, ({ id, sender, content, createdAt, conversationId }) => {
+    if (sender.kind === 'system') return undefined;
     const actor = { kind: sender.kind, id: sender.id };
     return { actor, texts: { content }, writtenAt: createdAt, conversationId, takeDown: () => hideMessage(id) };
   }),
