@@ -34,7 +34,7 @@ export function InviteCodeField({ invite }: { invite: InviteCode }) {
         type="button"
         data-testid="login-toggle-invite"
         onClick={open}
-        className="text-2sm text-muted hover:text-foreground flex items-center gap-0.5 rounded-sm"
+        className="text-2sm text-muted hover:text-foreground relative flex items-center gap-0.5 rounded-sm after:absolute after:inset-x-0 after:-inset-y-3"
       >
         {login.invite_code_optional_toggle}
         <ChevronDown aria-hidden="true" className="size-4" />
