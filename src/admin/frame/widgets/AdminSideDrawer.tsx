@@ -147,7 +147,7 @@ const DrawerContent = memo(
       </div>
       <div
         tabIndex={0}
-        className="relative min-h-0 flex-1 overflow-y-auto overscroll-contain p-4 wrap-anywhere -outline-offset-2 md:px-5"
+        className="relative min-h-0 flex-1 scroll-pb-14 overflow-y-auto overscroll-contain p-4 wrap-anywhere -outline-offset-2 md:px-5"
       >
         {children}
       </div>
