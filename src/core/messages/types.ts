@@ -198,6 +198,8 @@ export interface Conversation extends Omit<ServerConversation, 'name'> {
   lastMessageTime: string;
   unread: number;
   status: PresenceStatus;
+  /** The `seq` up to which it is known to be read, if it was since the application began. */
+  readSeq?: number;
   availabilityStatus?: 'unavailable';
   unavailableReason?: UnavailableReason;
 }

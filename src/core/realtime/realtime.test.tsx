@@ -247,6 +247,7 @@ test('the conversation list follows reads and new messages', async () => {
 
   queryClient.setQueryData(chatQueryKeys.conversations(), list.map(normalizeConversation));
   await receive(updated({ conversationId: 'c1', readSeq: 4 }));
+  await pass(200);
   expect(isStale(), 'read in part').toBe(true);
 });
 
