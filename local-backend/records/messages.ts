@@ -158,5 +158,15 @@ const previews: Readonly<Record<string, string>> = {
 export const previewOf = (message: Message): string =>
   message.recalled ? '[已撤回]' : (previews[message.contentType] ?? say(message.content));
 
+/** A whole message as a text: also what a voice says, and the words beside a file or picture. */
+export function textOf(message: Message): string {
+  const { recalled, contentType, parts, content } = message;
+  const preview = previewOf(message);
+  if (recalled) return preview;
+  if (contentType === 'voice' || contentType === 'file') return `${preview} ${say(content)}`.trim();
+  const hasPicture = contentType === 'text' && parts?.some(({ type }) => type === 'image');
+  return hasPicture ? `${previews.image} ${preview}` : preview;
+}
+
 /** The beginning of a message, for a list that shows one line of it. */
 export const shortPreviewOf = (message: Message): string => previewOf(message).slice(0, 200);

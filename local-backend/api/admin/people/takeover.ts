@@ -9,14 +9,7 @@ import {
   listedMode,
   type Conversation,
 } from '../../../records/conversations.ts';
-import {
-  addMessage,
-  messages,
-  previewOf,
-  shortPreviewOf,
-  senderName,
-  type Message,
-} from '../../../records/messages.ts';
+import { addMessage, messages, textOf, shortPreviewOf, senderName, type Message } from '../../../records/messages.ts';
 import { isOnline, lastOnlineAt } from '../../../records/visits.ts';
 import { now, say } from '../../../server/context.ts';
 import { includesSearch, matchesFilter } from '../../../server/lists.ts';
@@ -117,7 +110,7 @@ const messageForStaff = (message: Message): TakeoverMessage => ({
   sourceType: message.sourceType ?? null,
   senderName: message.sender.kind === 'system' ? '系统' : senderName(message.sender),
   createdAt: message.createdAt,
-  content: previewOf(message),
+  content: textOf(message),
 });
 
 export const takeoverRoutes = staffRoutes({
