@@ -138,6 +138,7 @@ export function conversationView(conversation: Conversation, viewerId: string): 
     lastMessagePreview: last ? shortPreviewOf(last) : '',
     lastMessageAt: last?.createdAt ?? conversation.createdAt,
     lastMessageSeq: last?.seq ?? null,
+    ...(last && { lastMessageSenderType: last.sender.kind }),
     unreadCount: member ? unreadCount(conversation, member) : 0,
     sessionKind: conversation.sessionKind,
     sessionMode: listedMode(conversation),

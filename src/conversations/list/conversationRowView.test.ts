@@ -34,6 +34,16 @@ test.each([
     { previewText: '无法继续发送消息', availabilityBadgeLabel: '不可发送' },
   ],
   [
+    'a character’s markup',
+    { ...conversation, type: 'group' as const, lastMessage: '*a*_b_', lastMessageSenderType: 'agent' },
+    { previewText: 'ab' },
+  ],
+  [
+    'the same signs of a person',
+    { ...conversation, type: 'group' as const, lastMessage: '*a*_b_', lastMessageSenderType: 'user' },
+    { previewText: '*a*_b_' },
+  ],
+  [
     'a quiet group',
     { ...conversation, type: 'group' as const, lastMessage: '' },
     { previewText: '暂无消息', showStatusDot: false },

@@ -20,13 +20,13 @@ const enclosed = [
   /\[([^\]]+)\]\([^)]*\)/g,
 ];
 
-/** The last paragraph of a message, plain, cut to what one line has room for. A width of 0 cuts nothing. */
-export function fitPreviewToOneLine(text: string, width: number): string {
-  const plain = enclosed
-    .reduce((rest, mark) => rest.replace(mark, '$1'), text)
-    .replace(/^(#+|[-*+])[ \t]+/gm, '')
-    .replace(/\r\n?/g, '\n');
-  const line = splitParagraphs(plain).at(-1)?.replace(/\s+/g, ' ') ?? '';
+const withoutMarkup = (text: string): string =>
+  enclosed.reduce((rest, mark) => rest.replace(mark, '$1'), text).replace(/^(#+|[-*+])[ \t]+/gm, '');
+
+/** The last paragraph of a message, cut to what one line has room for. A width of 0 cuts nothing. */
+export function fitPreviewToOneLine(text: string, width: number, { byPerson = false } = {}): string {
+  const plain = byPerson ? text : withoutMarkup(text);
+  const line = splitParagraphs(plain.replace(/\r\n?/g, '\n')).at(-1)?.replace(/\s+/g, ' ') ?? '';
   return clampTextToLines(line, PREVIEW_FONT, width, 1).text;
 }
 
@@ -50,10 +50,14 @@ interface RowOptions {
 export function buildConversationRowViewModel(conversation: Conversation, { previewWidth, ...owner }: RowOptions) {
   const { type, character, availabilityStatus, unavailableReason: reason } = conversation;
   const isGroup = type === 'group';
+  // Nothing that a person writes is markup.
+  const byPerson = Boolean(conversation.peerUser) || conversation.lastMessageSenderType === 'user';
   const notice = availabilityStatus === 'unavailable' && reason ? getConversationUnavailableNotice(reason) : undefined;
   return {
     formattedTime: formatConversationListTime(conversation.lastMessageTime),
-    previewText: fitPreviewToOneLine(notice?.previewText ?? (conversation.lastMessage || '暂无消息'), previewWidth),
+    previewText: fitPreviewToOneLine(notice?.previewText ?? (conversation.lastMessage || '暂无消息'), previewWidth, {
+      byPerson,
+    }),
     previewTone: notice ? ('warning' as const) : ('muted' as const),
     availabilityBadgeLabel: notice && (reason === 'access_revoked' ? '不可发送' : '已失效'),
     badgeLabel: getConversationOwnerLabel(conversation, owner),

@@ -120,6 +120,7 @@ export function readConversation(raw: Loose): ServerConversation | undefined {
     lastMessagePreview: optionalText(raw.lastMessagePreview),
     lastMessageAt: optionalText(raw.lastMessageAt),
     lastMessageSeq: numberOrNull(raw.lastMessageSeq),
+    lastMessageSenderType: optionalText(raw.lastMessageSenderType),
     unreadCount: optionalNumber(raw.unreadCount),
     sessionKind: optionalText(raw.sessionKind),
     sessionMode: optionalText(raw.sessionMode),

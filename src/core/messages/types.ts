@@ -180,6 +180,8 @@ export interface ServerConversation {
   lastMessagePreview?: string | null;
   lastMessageAt?: string | null;
   lastMessageSeq?: number | null;
+  /** "user" for a person, also oneself. */
+  lastMessageSenderType?: string;
   unreadCount?: number;
   /** "main" for a main conversation, the only kind that the messages home lists. */
   sessionKind?: string;
