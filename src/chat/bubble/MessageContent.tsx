@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { parseToolApprovalRejection, parseToolApprovalRequest } from '#chat/cards/toolApproval.ts';
 import { joinTextParts } from '#chat/send/payload.ts';
 import { VoiceMessageBubble } from '#chat/voice/VoiceMessageBubble.tsx';
@@ -6,6 +7,7 @@ import { text } from '#core/lib/read.ts';
 import type { ChatMessage } from '#core/messages/types.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { CachedImage } from '#shell/ui/CachedImage.tsx';
+import { MessageFile } from './MessageFile.tsx';
 import { MessagePictures } from './MessagePictures.tsx';
 import { imagePartsOf, pictureAddress } from './pictures.ts';
 import { renderLightNovelText } from './text/lightNovel.tsx';
@@ -39,7 +41,7 @@ interface MessageContentProps {
   offlineActionTestId?: string;
 }
 
-/** What a message holds: pictures, a sticker, a voice or words. */
+/** What a message holds: pictures, a sticker, a voice, a file or words. */
 export function MessageContent(props: MessageContentProps) {
   const { message, align } = props;
   const { id, contentType, content, fileId, transcriptStatus, senderId } = message;
@@ -66,14 +68,24 @@ export function MessageContent(props: MessageContentProps) {
     );
   }
   const words = plainTextOf(message);
+  if (contentType === 'file' && fileId) {
+    const name = message.originalName || content;
+    return (
+      // A file without words has its name for a text.
+      <TextBubble {...props} words={words === name ? '' : words}>
+        <MessageFile fileId={fileId} name={name} />
+      </TextBubble>
+    );
+  }
   return words ? <TextBubble {...props} words={words} /> : null;
 }
 
 interface TextBubbleProps extends MessageContentProps {
   words: string;
+  children?: ReactNode;
 }
 
-function TextBubble({ message, align, variant, offlineActionTestId, words }: TextBubbleProps) {
+function TextBubble({ message, align, variant, offlineActionTestId, words, children }: TextBubbleProps) {
   // Of a friend's "a<b", too, nothing may be taken for markup.
   const isByPerson = align === 'right' || message.sender?.kind === 'user';
   const isNovel = !isByPerson && variant === 'light_novel';
@@ -87,6 +99,7 @@ function TextBubble({ message, align, variant, offlineActionTestId, words }: Tex
     >
       {isByPerson && renderPlainMessageText(words)}
       {!isByPerson && (isNovel ? renderLightNovelText(words) : renderMessageText(words, offlineActionTestId))}
+      {children}
       {message.isStreaming && (
         <span className="animate-spark bg-spark ml-1.5 inline-block size-2 rounded-full align-middle" />
       )}

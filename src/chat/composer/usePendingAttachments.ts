@@ -89,6 +89,7 @@ async function buildFileMessage(file: File, text: string): Promise<SendMessagePa
     content: text || file.name,
     contentType: 'file',
     fileId,
+    originalName: file.name,
     parts: withText(text, [{ type: 'file', fileId }]),
   };
 }

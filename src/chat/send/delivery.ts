@@ -116,7 +116,7 @@ const isWithdrawn = ({ localMessageId }: OutboxEntry): boolean => running.get(lo
 
 async function post(client: QueryClient, entry: OutboxEntry): Promise<ChatMessage | undefined> {
   const { localMessageId: clientMsgId, conversationId, payload } = entry;
-  const { localPreviewText: _, ...content } = payload;
+  const { localPreviewText: _, originalName: _name, ...content } = payload;
   if (isLocalVoiceFileId(content.fileId) && !isWithdrawn(entry)) content.fileId = await uploadRecording(content.fileId);
   for (let retries = 0; ; retries++) {
     if (isWithdrawn(entry)) return undefined;

@@ -97,6 +97,7 @@ export function outboxEntryToMessage(entry: OutboxEntry): ChatMessage {
     contentType: payload.contentType ?? 'text',
     parts: payload.parts ?? null,
     fileId: payload.fileId ?? attachment.fileId,
+    originalName: payload.originalName ?? null,
     imageWidth: payload.imageWidth ?? attachment.imageWidth,
     imageHeight: payload.imageHeight ?? attachment.imageHeight,
     transcriptStatus: payload.contentType === 'voice' ? 'processing' : null,

@@ -19,6 +19,8 @@ export interface SendMessagePayload {
   stickerDescription?: string;
   stickerEmoji?: string;
   stickerPackName?: string;
+  /** The name of a file that has words beside it, until the service tells it. */
+  originalName?: string;
   /** What was understood of a recording, until its transcript is there. */
   localPreviewText?: string;
   localMessageId?: string;

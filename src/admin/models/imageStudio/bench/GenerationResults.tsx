@@ -3,6 +3,7 @@ import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminIconButton } from '#admin/frame/widgets/AdminIconButton.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
 import { AdminEmptyState } from '#admin/frame/widgets/AdminStates.tsx';
+import { fetchFile } from '#core/http/files.ts';
 import { safeHref } from '#core/lib/safeHref.ts';
 import { saveBlob } from '#core/platform/saveFile.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
@@ -50,9 +51,7 @@ const extensionOf = ({ type }: Blob) => /^image\/(jpeg|webp|gif|avif|svg)/.exec(
 
 async function downloadImage(url: string): Promise<void> {
   try {
-    const response = await fetch(url);
-    if (!response.ok) throw new Error(`The image came with status ${response.status}`);
-    const image = await response.blob();
+    const image = await fetchFile(url);
     saveBlob(image, `generated-${Date.now()}.${extensionOf(image)}`);
   } catch {
     const address = safeHref(url);
