@@ -87,7 +87,7 @@ test('the row being read stays in sight when hundreds of messages were missed', 
 
   await backend.socket({ drop: true, refuseFor: 1500 });
   await backend.repeat(id, 'Missed.', 300);
-  await expect(page.getByTestId('chat-scroll-to-latest')).toBeVisible({ timeout: 15_000 });
+  await expect(page.getByTestId('chat-scroll-to-latest')).toHaveText('300 条新消息', { timeout: 15_000 });
   await expect(row).toBeInViewport();
 });
 
