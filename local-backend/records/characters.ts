@@ -67,7 +67,7 @@ export const withNames = (text: string, character: Character, userName: string):
 export const isInService = ({ status = 'active' }: Character): boolean => status === 'active';
 
 /** For users an archived character is a deleted one, except that staff can bring it back. */
-export const isArchived = ({ status }: Character): boolean => status === 'archived';
+export const isArchived = (character: Character | undefined): boolean => character?.status === 'archived';
 
 export function liveCharacter(id: string): Character {
   const character = characters.need(id);

@@ -8,7 +8,7 @@ import type {
 } from '#core/messages/types.ts';
 import { say } from '../server/context.ts';
 import { publicUser, users } from '../server/users.ts';
-import { characters, personalized } from './characters.ts';
+import { characters, isArchived, isInService, personalized } from './characters.ts';
 import {
   agentIdOf,
   conversations,
@@ -29,7 +29,7 @@ import { worldSummary } from './worlds.ts';
 
 function characterSummary(id: string, viewerId: string): ConversationCharacter | null {
   const stored = characters.get(id);
-  if (!stored) return null;
+  if (!stored || isArchived(stored)) return null;
   const character = personalized(stored, viewerId);
   const friendship = friendshipOf({ kind: 'user', id: viewerId }, { kind: 'agent', id });
   const owner = users.get(character.ownerId);
@@ -40,7 +40,7 @@ function characterSummary(id: string, viewerId: string): ConversationCharacter |
     name: say(character.name),
     avatarUrl: character.avatarUrl,
     avatarVariants: character.avatarVariants,
-    presenceStatus: character.presence,
+    presenceStatus: isInService(character) ? character.presence : 'offline',
     currentStatus: say(character.statusText ?? ''),
     ...(owner && { ownerUserId: owner.id, ownerNickname: say(owner.nickname) }),
     relationship: friendship
@@ -118,6 +118,13 @@ function wechatThread(mainId: string, viewerId: string): WechatThread | null {
   };
 }
 
+/** A private chat goes by the one whom the user talks with, also when that character has been deleted. */
+export function nameOf({ name, type, members }: Conversation, userId: string | undefined): string | null {
+  if (name) return say(name);
+  const other = members.find(({ id }) => id !== userId);
+  return type === 'private' && other ? senderName(other) : null;
+}
+
 /** A conversation as its entry in a user's list. */
 export function conversationView(conversation: Conversation, viewerId: string): ServerConversation {
   const member = memberOf(conversation, viewerId);
@@ -129,7 +136,7 @@ export function conversationView(conversation: Conversation, viewerId: string): 
   return {
     id: conversation.id,
     type: conversation.type,
-    name: name ? say(name) : null,
+    name: nameOf({ ...conversation, name }, viewerId),
     avatarUrl: null,
     character: agentId ? characterSummary(agentId, viewerId) : null,
     peerUser: !isGroup && peer ? peerSummary(peer.id, viewerId) : null,

@@ -6,7 +6,7 @@ import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
 import { users, type User } from '../server/users.ts';
 import type { Frame } from '../server/wire.ts';
-import { type Character, characters, withNames } from './characters.ts';
+import { type Character, characters, isArchived, withNames } from './characters.ts';
 import type { Principal } from './friendships.ts';
 import {
   addMessage,
@@ -195,7 +195,7 @@ export function changeConversation(conversation: Conversation, changes: Partial<
 /** Who is in the conversation; for someone who left, who was in it then. */
 export function visibleMembers(conversation: Conversation, viewer: Member | undefined): Member[] {
   const end = viewer?.leftAtSeq;
-  if (end === undefined) return activeMembers(conversation);
+  if (end === undefined) return activeMembers(conversation).filter(({ id }) => !isArchived(characters.get(id)));
   return conversation.members.filter(
     ({ joinedAtSeq = 0, leftAtSeq = Infinity }) => joinedAtSeq < end && end < leftAtSeq,
   );

@@ -1,7 +1,7 @@
 import { say } from '../server/context.ts';
 import { refuse } from '../server/refusal.ts';
 import { users, type User } from '../server/users.ts';
-import { characters } from './characters.ts';
+import { characters, liveCharacter } from './characters.ts';
 import { findMainConversation, mainConversation, type Conversation } from './conversations.ts';
 import { friendshipStatus, type Principal } from './friendships.ts';
 import { messages, senderName, type Message } from './messages.ts';
@@ -68,6 +68,6 @@ export function checkMayWrite(user: User, conversation: Conversation): void {
   const other = conversation.members.find(({ id }) => id !== user.id);
   if (conversation.type !== 'private' || !other) return;
   // What was said stays readable, but nobody would answer.
-  if (other.kind === 'agent') characters.need(other.id);
+  if (other.kind === 'agent') liveCharacter(other.id);
   requireAdmission(user, other);
 }

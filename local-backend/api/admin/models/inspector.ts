@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import type { ConversationInspection, MessageAnnotation } from '#core/api/admin/inspector.ts';
 import { annotations } from '../../../records/annotations.ts';
-import { characters } from '../../../records/characters.ts';
-import { agentIdOf, conversations } from '../../../records/conversations.ts';
+import { conversations } from '../../../records/conversations.ts';
+import { nameOf } from '../../../records/conversationViews.ts';
 import { type Message, messages } from '../../../records/messages.ts';
 import { traces, traceView } from '../../../records/traces.ts';
 import { say } from '../../../server/context.ts';
@@ -24,12 +24,11 @@ function statusOf({ deleted, recalled }: Message): string {
 export const inspectorRoutes = staffRoutes({
   'GET /v1/admin/debug/conversations/:id': ({ params }): ConversationInspection => {
     const conversation = conversations.need(params.id);
-    const name = conversation.name ?? characters.get(agentIdOf(conversation))?.name;
     const people = conversation.members.flatMap(({ kind, id }) => (kind === 'user' && users.get(id)) || []);
     const ownTraces = traces.all().filter(({ conversationId }) => conversationId === conversation.id);
     return {
       conversation: {
-        characterName: name ? say(name) : null,
+        characterName: nameOf(conversation, people[0]?.id),
         userLabel: people.map(({ nickname }) => say(nickname)).join('、'),
         type: conversation.type,
       },

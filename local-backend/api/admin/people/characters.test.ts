@@ -90,8 +90,14 @@ test('a suspended character does not answer, and an archived one is gone until i
   await socket.until('chat_error');
   expect(await offered(name)).toEqual([]);
 
+  const group = { characterIds: [id, 'bojun'] };
+  const { conversation } = await owner.call<{ conversation: { id: string } }>('POST /conversations/group', group);
   await staff.call(`DELETE /v1/admin/character-agents/${id}`);
   expect(await owner.call(`GET /characters/${id}`)).toMatchObject({ statusCode: 404 });
+  expect(await owner.call(`POST /conversations/${conversationId}/messages`, { content: 'Hello?' })).toMatchObject({
+    statusCode: 404,
+  });
+  expect(JSON.stringify(await owner.call(`GET /conversations/${conversation.id}/members`))).not.toContain(id);
   for (const list of ['/characters', '/friends', '/relationships']) {
     expect(JSON.stringify(await owner.call(`GET ${list}`))).not.toContain(id);
   }

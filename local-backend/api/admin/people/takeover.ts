@@ -9,6 +9,7 @@ import {
   listedMode,
   type Conversation,
 } from '../../../records/conversations.ts';
+import { nameOf } from '../../../records/conversationViews.ts';
 import { addMessage, messages, textOf, shortPreviewOf, senderName, type Message } from '../../../records/messages.ts';
 import { isOnline, lastOnlineAt } from '../../../records/visits.ts';
 import { now, say } from '../../../server/context.ts';
@@ -41,13 +42,6 @@ const isRecent = (time: string | null, minutes: number): boolean =>
 function userOf(conversation: Conversation) {
   const people = activeMembers(conversation).filter(({ kind }) => kind === 'user');
   return users.get((people.find(({ role }) => role === 'owner') ?? people[0])?.id);
-}
-
-/** A chat between two people goes by the second of them. */
-function nameOf({ name, type, members }: Conversation, userId: string | undefined): string | null {
-  if (name) return say(name);
-  const peer = members.find(({ kind, id }) => kind === 'user' && id !== userId);
-  return type === 'private' && peer ? senderName(peer) : null;
 }
 
 const charactersIn = (conversation: Conversation) =>
