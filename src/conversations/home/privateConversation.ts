@@ -48,7 +48,8 @@ export function buildPrivateChatProps(conversation: Conversation): PrivateChatPa
     presenceStatus: character?.presenceStatus ?? 'offline',
     initialMuted: conversation.muted ?? false,
     sessionMode: conversation.sessionMode,
-    unavailableReason: conversation.unavailableReason,
+    // Without a character or person, nobody is left to write to.
+    unavailableReason: conversation.unavailableReason ?? (character || peerUser ? undefined : 'deleted'),
     wechatThread: conversation.wechatThread,
   };
 }
