@@ -58,8 +58,7 @@ export function registerAgentEventHandlers({ ws, queryClient }: RealtimeHandlerC
             updateCharacterPresence(list, characterId, presenceStatus),
           );
         }
-        const { conversationId } = ChatRuntimeStore.getState();
-        if (conversationId) refetch(chatQueryKeys.groupMembers(conversationId));
+        refetch(chatQueryKeys.allGroupMembers());
       },
     },
     tool_call: {

@@ -49,6 +49,7 @@ export function registerConversationEventHandlers(context: RealtimeHandlerContex
       handle({ reason }) {
         refetch(relationshipQueryKeys.notificationsAll());
         refetch(profileQueryKeys.all);
+        refetch(relationshipQueryKeys.lists());
         refetch(relationshipQueryKeys.friends());
         refetch(relationshipQueryKeys.friendSearches());
         if (reason !== 'created') return;
