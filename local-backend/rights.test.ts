@@ -22,12 +22,14 @@ const befriend = (user: Person, kind: string, id: string) =>
   user.call('POST /friendship-requests', { target: { kind, id } });
 
 describe('who may personalise a character of somebody else', () => {
-  const share = (characterId: string, creator: Person, user: Person) =>
-    creator.call('POST /share/character', { characterId, targetUserId: user.user.id });
+  const shareAndBefriend = async (characterId: string, creator: Person, user: Person) => {
+    await creator.call('POST /share/character', { characterId, targetUserId: user.user.id });
+    await befriend(user, 'agent', characterId);
+  };
 
   test.each<[who: string, isPublic: boolean, become: (id: string, creator: Person, user: Person) => Promise<unknown>]>([
     ['who has added it', true, (id, _, user) => befriend(user, 'agent', id)],
-    ['who was given it', false, share],
+    ['who was given it and has added it', false, shareAndBefriend],
   ])('%s', async (_, isPublic, become) => {
     const [creator, user] = await people();
     const fields = { name: 'Mo', relationshipPrompt: 'Cousins', isPublic };

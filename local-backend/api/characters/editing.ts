@@ -1,7 +1,7 @@
 import type { AgentEditContext } from '#core/api/agents.ts';
 import { PersonalizationFields } from '../../records/characterFields.ts';
 import { characterFor, characterView, type Character } from '../../records/characters.ts';
-import { friendshipOf } from '../../records/friendships.ts';
+import { friendshipStatus } from '../../records/friendships.ts';
 import { changePersonalLayer, personalLayer } from '../../records/personalizations.ts';
 import { checkedPictures } from '../../records/pictures.ts';
 import { say } from '../../server/context.ts';
@@ -9,11 +9,9 @@ import { refuse } from '../../server/refusal.ts';
 import { userRoutes } from '../../server/router.ts';
 import type { User } from '../../server/users.ts';
 
-/** Who has added a character, was given it, or has a layer over it already. */
-const isHolder = (user: User, { id, sharedWith }: Character): boolean =>
-  friendshipOf({ kind: 'user', id: user.id }, { kind: 'agent', id })?.status === 'friend' ||
-  sharedWith?.includes(user.id) === true ||
-  personalLayer(user.id, id) !== undefined;
+/** Who has added the character. */
+const isHolder = (user: User, { id }: Character): boolean =>
+  friendshipStatus({ kind: 'user', id: user.id }, { kind: 'agent', id }) === 'friend';
 
 export const editingRoutes = userRoutes({
   /** A holder gets the character as everybody sees it, and the one prompt that a personal layer replaces. */

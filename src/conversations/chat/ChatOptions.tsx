@@ -1,5 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { useState } from 'react';
+import { useStore } from 'zustand';
 import { endFriendshipMutation } from '#conversations/friendshipQueries.ts';
 import type { PrivateConversation } from '#conversations/home/privateConversation.ts';
 import { ConversationOptions } from '#conversations/options/ConversationOptions.tsx';
@@ -8,6 +9,7 @@ import type { SessionMode } from '#conversations/sessions/sessionModes.ts';
 import { resetMemoryMutation, resetSessionMutation } from '#conversations/sessions/sessionQueries.ts';
 import { useOpenConversation } from '#conversations/useOpenConversation.ts';
 import type { ConversationSettings } from '#core/api/conversations.ts';
+import { AuthStore } from '#core/session/authStore.ts';
 import { characterProfilePath, paths, senderProfilePath } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
@@ -66,6 +68,7 @@ export const ChatOptions = mountOnOpen(function ChatOptions({
   ...panel
 }: ChatOptionsProps) {
   const { conversationId, agentName, characterId, characterAgentId, peerUserId } = conversation;
+  const isOwnCharacter = useStore(AuthStore, ({ user }) => user?.id === conversation.ownerUserId);
   const navigation = useStackNavigation();
   const openConversation = useOpenConversation();
   const replyOutputMode = useMutation(replyOutputModeMutation(conversationId));
@@ -82,7 +85,9 @@ export const ChatOptions = mountOnOpen(function ChatOptions({
     onModeSelect: setNewSession,
     onHistoryClick: leadTo(paths.sessionHistory(conversationId)),
     onOpenDetail: leadTo(characterProfilePath(characterId)),
-    onEditCharacter: leadTo(paths.editCharacter(characterId)),
+    // Somebody else's can be personalised once it is a friend.
+    onEditCharacter:
+      isOwnCharacter || conversation.canDeleteFriend ? leadTo(paths.editCharacter(characterId)) : undefined,
     onReplyOutputModeChange: replyOutputMode.mutate,
     onResetSession: () => setAsked('session'),
     onResetMemory: () => setAsked('memory'),

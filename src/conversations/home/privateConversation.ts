@@ -6,6 +6,8 @@ export interface PrivateConversation {
   conversationId: string;
   characterId?: string;
   characterAgentId?: string;
+  /** Who has made the character. */
+  ownerUserId?: string;
   agentName: string;
   agentAvatar: string | null;
   agentAvatarVariants: AvatarVariants | null;
@@ -37,6 +39,7 @@ export function buildPrivateChatProps(conversation: Conversation): PrivateChatPa
     agentId: conversation.id,
     characterId: character?.id,
     characterAgentId: character?.agentId,
+    ownerUserId: character?.ownerUserId,
     agentName: conversation.name,
     agentAvatar: conversation.avatar,
     agentAvatarVariants: conversation.avatarVariants ?? null,
