@@ -286,7 +286,7 @@ test.each(['set', 'reset'])('a password that is %s signs out every other session
 
   expect(await call('GET /users/me', undefined, other.accessToken)).toMatchObject({ statusCode: 401 });
   expect(await call('POST /auth/refresh', { refreshToken: other.refreshToken })).toMatchObject({ statusCode: 401 });
-  await socket.until('AUTH_EXPIRED');
+  await socket.until('DEVICE_REVOKED');
   for (const stays of [user, bystander]) expect(await stays.call('GET /users/me')).toHaveProperty('id');
 });
 

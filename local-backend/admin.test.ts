@@ -47,7 +47,7 @@ test('a suspended user loses socket, tokens and sign-in until they are restored'
   expect(await staff.call(`GET /v1/admin/users/${user.id}`)).toMatchObject({ isOnline: true, sessionCount: 1 });
 
   await staff.call(`PATCH /v1/admin/users/${user.id}/status`, suspension);
-  await socket.until('AUTH_EXPIRED');
+  await socket.until('DEVICE_REVOKED');
   expect(await call('GET /users/me')).toMatchObject({ statusCode: 401 });
   expect(await client.call('POST /auth/refresh', { refreshToken })).toMatchObject({ statusCode: 401 });
   expect(await client.call('POST /auth/login', { email, password })).toMatchObject({ code: 'ACCOUNT_SUSPENDED' });

@@ -1,6 +1,5 @@
 import { timeText } from '../server/context.ts';
-import { connectionsOf, sendFrame } from '../server/hub.ts';
-import { sessions } from '../server/sessions.ts';
+import { connectionsOf, endSession } from '../server/hub.ts';
 import { collection } from '../server/store.ts';
 
 export interface Device {
@@ -28,6 +27,5 @@ export const isConnected = (device: Device): boolean => !device.revokedAt && con
 
 export function revokeDevice({ id, sessionId }: Device): void {
   devices.patch(id, { revokedAt: timeText() });
-  for (const connection of connectionsOf(sessionId)) sendFrame(connection, { type: 'DEVICE_REVOKED' });
-  sessions.delete(sessionId);
+  endSession(sessionId);
 }
