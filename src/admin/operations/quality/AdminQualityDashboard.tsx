@@ -82,10 +82,11 @@ export function AdminQualityDashboard() {
             <AdminButton
               variant="success"
               data-testid="admin-quality-export-md"
+              disabled={exportReport.isPending}
               onClick={() => exportReport.mutate(window)}
             >
               <Download />
-              导出 md
+              {exportReport.isPending ? '导出中...' : '导出 md'}
             </AdminButton>
           </>
         }
