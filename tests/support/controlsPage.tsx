@@ -61,7 +61,7 @@ function ControlsPage() {
         submitLabel="Save"
         cancelLabel="Cancel"
       >
-        <TextField label="Name" autoFocus />
+        <TextField label="Name" />
         <VoiceSelect label="Voice" />
       </FormDialog>
     </SidePanel>

@@ -8,6 +8,7 @@ import { ResponsiveFullscreenSheet } from '#shell/overlays/ResponsiveFullscreenS
 import { useOpeningCount } from '#shell/overlays/usePresence.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
+import { wasTap } from '#shell/ui/mayTakeFocus.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { TextArea } from '#shell/ui/TextArea.tsx';
 import {
@@ -117,6 +118,7 @@ function FeedbackForm({ draft, onClose, ...origin }: FeedbackProps & { draft: Re
               </span>
             </span>
             <TextArea
+              autoFocus={!wasTap()}
               value={content}
               onChange={(event) => draft.set('content', event.target.value)}
               placeholder="建议写清楚：你当时在做什么、遇到了什么问题、你原本期望发生什么。"

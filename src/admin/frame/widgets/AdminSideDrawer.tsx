@@ -122,7 +122,7 @@ const DrawerContent = memo(
     children,
   }: AdminSideDrawerProps & { titleId: string }) => (
     <>
-      <div className="flex min-h-12 shrink-0 items-center gap-1 border-b pr-2 pl-4 md:pl-5">
+      <header className="flex min-h-12 shrink-0 items-center gap-1 border-b pr-2 pl-4 md:pl-5">
         {onBack && (
           <AdminButton variant="ghost" size="icon" isStep aria-label="返回" onClick={onBack} className="-ml-2">
             <ArrowLeft />
@@ -141,7 +141,7 @@ const DrawerContent = memo(
         >
           <X />
         </AdminButton>
-      </div>
+      </header>
       <div className="px-4 pt-4 empty:hidden md:px-5">
         <EditConflicts />
       </div>
