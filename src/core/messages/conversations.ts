@@ -159,12 +159,13 @@ export function keepMarks(fetched: Conversation[], known: readonly Conversation[
 
 /**
  * Puts the messages that came during the request (`before` is the list when it began, `now` the present one) into the
- * fetched list. An entry stays as fetched if it has later ones.
+ * fetched list. An entry stays as fetched if it has later ones. `countAfter` tells how many came after a `seq`.
  */
 export function keepNewMessages(
   fetched: Conversation[],
   before: readonly Conversation[],
   now: readonly Conversation[],
+  countAfter: (conversationId: string, seq: number) => number,
 ): Conversation[] {
   const oldEntries = new Map(before.map((entry) => [entry.id, entry]));
   let list = fetched;
@@ -177,8 +178,7 @@ export function keepNewMessages(
     const current = {
       ...answer,
       ...preview(lastMessage),
-      // The answer may have counted what is new here, too.
-      ...unread(entry.unread && Math.max(answer.unread, entry.unread)),
+      ...unread(entry.unread && answer.unread + countAfter(id, answer.lastMessageSeq ?? 0)),
       lastMessageSeq,
       lastMessageSenderType,
       lastMessageTime,

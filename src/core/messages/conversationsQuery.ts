@@ -2,7 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { getConversations } from '#core/api/conversations.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
 import { keepMarks, keepNewMessages, normalizeConversation } from './conversations.ts';
-import type { Conversation } from './types.ts';
+import type { Conversation, MessagePage } from './types.ts';
 
 /** Apart from the other queries: the start asks for the list before it has the code that syncs messages. */
 export const conversationsQueryOptions = queryOptions({
@@ -12,7 +12,11 @@ export const conversationsQueryOptions = queryOptions({
     const before = read();
     const { conversations } = await getConversations();
     const now = read();
-    return keepMarks(keepNewMessages(conversations.map(normalizeConversation), before, now), now);
+    const countAfter = (id: string, lastSeq: number) =>
+      client
+        .getQueryData<MessagePage>(chatQueryKeys.messages(id))
+        ?.messages.filter(({ role, seq }) => role === 'agent' && (seq ?? 0) > lastSeq).length ?? 0;
+    return keepMarks(keepNewMessages(conversations.map(normalizeConversation), before, now, countAfter), now);
   },
   staleTime: 30_000,
 });
