@@ -127,6 +127,25 @@ test('a conversation that is removed while it is open stays away until it is ope
   await expect(row).toBeVisible();
 });
 
+test('what comes while one works in another window is counted until one is back', async ({ page, backend }) => {
+  const user = await backend.signIn(page, { conversations });
+  const id = user.conversations['bojun'] ?? '';
+  await page.goto(`/messages/${id}`);
+  const badge = page.getByTestId(`msg-list-item-${id}-unread-badge`);
+  const box = page.getByTestId('chat-input-box');
+  await box.click();
+  await expect(badge).toHaveCount(0);
+  await page.evaluate(() => {
+    document.hasFocus = () => false;
+    window.dispatchEvent(new Event('blur'));
+  });
+  await backend.repeat(id, '在吗', 2);
+  await expect(badge).toHaveText('2');
+  await page.evaluate(() => Reflect.deleteProperty(document, 'hasFocus'));
+  await box.click();
+  await expect(badge).toHaveCount(0);
+});
+
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
 
