@@ -52,10 +52,9 @@ export function registerConversationEventHandlers(context: RealtimeHandlerContex
         refetch(relationshipQueryKeys.lists());
         refetch(relationshipQueryKeys.friends());
         refetch(relationshipQueryKeys.friendSearches());
-        if (reason !== 'created') return;
-        // Friend requests have no event of their own: a new one, and an answer, come as a notification.
+        // These have no event of their own: a new one, and an answer, come as a notification.
         refetch(relationshipQueryKeys.friendRequestsAll());
-        enqueueForegroundCue({ kind: 'notification-created' });
+        if (reason === 'created') enqueueForegroundCue({ kind: 'notification-created' });
       },
     },
   });
