@@ -78,10 +78,7 @@ export function StackPage(props: StackPageProps) {
         </div>
       </PageChrome>
       {props.hero && <div className={mergeClassNames('shrink-0', props.heroClassName)}>{props.hero}</div>}
-      <div
-        ref={box}
-        className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto data-whole:**:[content-visibility:visible]!"
-      >
+      <div ref={box} className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto">
         <div data-testid={props.contentTestId} className={mergeClassNames(container, props.containerClassName)}>
           <div className={mergeClassNames('flex flex-col gap-6 py-6', props.contentClassName)}>
             <EditConflicts />
