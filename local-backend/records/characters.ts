@@ -88,7 +88,7 @@ export function characterFor(user: { id: string }, id: string): Character {
 export function shareableCharacterFor(user: { id: string }, id: string): Character {
   const character = characterFor(user, id);
   const mayShare = character.isPublic || character.ownerId === user.id;
-  return mayShare ? character : refuse(403, 'FORBIDDEN', '只有创建者可以分享这个角色');
+  return mayShare ? character : refuse(403, 'FORBIDDEN', `只有创建者可以分享“${say(character.name)}”`);
 }
 
 /** The character under the user's personal layer. */
