@@ -59,7 +59,7 @@ export function ProfileFields({ draft: { values, set } }: { draft: RecordDraft<P
           onChange={(event) => set('profilePersona', event.target.value)}
         />
         <div className="text-muted flex justify-between gap-4 text-xs">
-          <p id={`${personaId}-note`}>会显示在你的资料页，其他人也能看到。</p>
+          <p id={`${personaId}-note`}>其他人会在你的资料页看到。</p>
           <p className="tabular-nums">
             {values.profilePersona.length}/{PERSONA_MAX_LENGTH}
           </p>
