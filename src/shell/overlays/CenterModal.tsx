@@ -1,21 +1,18 @@
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { Surface, type SurfaceProps } from './Surface.tsx';
 
-interface CenterModalProps extends Omit<SurfaceProps, 'kind' | 'backdrop'> {
-  /** False: only its own buttons close it, neither a click beside it nor the back button of a phone. */
+interface CenterModalProps extends Omit<SurfaceProps, 'kind' | 'backdrop' | 'onBack'> {
+  /** False: a click beside it doesn't close it. */
   isDismissible?: boolean;
 }
 
-const stayOpen = () => {};
-
 /** A card in the middle, on phones too. */
-export function CenterModal({ isDismissible = true, onClose, className, ...props }: CenterModalProps) {
-  return (
-    <Surface
-      {...props}
-      kind="modal"
-      onClose={isDismissible ? onClose : stayOpen}
-      className={mergeClassNames('admin-modal', className)}
-    />
-  );
-}
+export const CenterModal = ({ isDismissible = true, onClose, className, ...props }: CenterModalProps) => (
+  <Surface
+    {...props}
+    kind="modal"
+    onClose={isDismissible ? onClose : undefined}
+    onBack={onClose}
+    className={mergeClassNames('admin-modal', className)}
+  />
+);

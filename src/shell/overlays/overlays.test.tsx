@@ -72,12 +72,13 @@ test('the image viewer reacts to its keys while nothing lies above it', async ()
   expect(close).toHaveBeenCalledTimes(2);
 });
 
-test('a modal that is not dismissible stays, and so does the page under it', async () => {
+test('a modal that is not dismissible stays at a click beside it, and closes at Back', async () => {
   const close = vi.fn();
   await render(<CenterModal isOpen isDismissible={false} onClose={close} />);
   click('.ui-overlay-backdrop');
-  expect(dispatchNativeBackRequest()).toBe(false);
   expect(close).not.toHaveBeenCalled();
+  expect(dispatchNativeBackRequest()).toBe(false);
+  expect(close).toHaveBeenCalledOnce();
 });
 
 test('the back button of a phone closes the topmost overlay before any page hears of it', async () => {
