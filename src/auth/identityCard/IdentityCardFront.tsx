@@ -6,6 +6,7 @@ import { useI18n } from '#shell/i18n/useI18n.ts';
 import { toDisplayableImage } from '#shell/images/prepareImage.ts';
 import { CachedImage } from '#shell/ui/CachedImage.tsx';
 import { FileInput } from '#shell/ui/FileInput.tsx';
+import { isComposing } from '#shell/ui/isComposing.ts';
 import { QrCode } from '#shell/ui/QrCode.tsx';
 import { BrandEmblem } from './BrandEmblem.tsx';
 import type { IdentityCardColors } from './cardColors.ts';
@@ -149,7 +150,7 @@ function Name({ data, editable, onDataChange }: EditProps) {
           onChange={({ target }) => onDataChange?.({ ...data, displayName: target.value })}
           // Puts a phone's keyboard away, unless the key only ends the writing of a Chinese word.
           onKeyDown={({ key, nativeEvent, currentTarget }) => {
-            if (key === 'Enter' && !nativeEvent.isComposing) currentTarget.blur();
+            if (key === 'Enter' && !isComposing(nativeEvent)) currentTarget.blur();
           }}
           maxLength={20}
           placeholder={character.name_input_hint}

@@ -5,6 +5,7 @@ import { FormScope } from '#shell/forms/FormScope.tsx';
 import { InertFields } from '#shell/forms/InertFields.tsx';
 import { confirmLeave } from '#shell/forms/unsavedForms.ts';
 import { CenterModal } from '#shell/overlays/CenterModal.tsx';
+import { isComposing } from '#shell/ui/isComposing.ts';
 import { AdminButton, type AdminButtonProps } from './AdminButton.tsx';
 import { AdminIconButton } from './AdminIconButton.tsx';
 import { AdminErrorState } from './AdminStates.tsx';
@@ -41,8 +42,8 @@ export const AdminDialog = ({
     <CenterModal
       {...modal}
       onClose={close}
-      onPageKeyDown={({ key, isComposing }) => {
-        if (key === 'Escape' && !isComposing && modal.isDismissible !== false) close();
+      onPageKeyDown={(event) => {
+        if (event.key === 'Escape' && !isComposing(event) && modal.isDismissible !== false) close();
       }}
       data-testid={testId}
       className={mergeClassNames(

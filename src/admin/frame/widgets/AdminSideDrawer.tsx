@@ -7,6 +7,7 @@ import { FormScope } from '#shell/forms/FormScope.tsx';
 import { confirmLeave } from '#shell/forms/unsavedForms.ts';
 import { useOverlay } from '#shell/overlays/useOverlay.ts';
 import { useOpeningCount, usePresence } from '#shell/overlays/usePresence.ts';
+import { isComposing } from '#shell/ui/isComposing.ts';
 import { isSecondPress } from '#shell/ui/isSecondPress.ts';
 import { AdminButton } from './AdminButton.tsx';
 
@@ -64,7 +65,7 @@ function Drawer({ host, ...props }: AdminSideDrawerProps & { host: HTMLElement |
     isModal: backdrop,
     host,
     onBack: props.isInUrl ? undefined : (goBack ?? close),
-    onKeyDown: ({ key, isComposing }) => key === 'Escape' && !isComposing && dismiss?.(),
+    onKeyDown: (event) => event.key === 'Escape' && !isComposing(event) && dismiss?.(),
   });
   useLayoutEffect(() => {
     if (isOpen && host) root.current?.style.setProperty('z-index', String(++topLevel));

@@ -1,6 +1,7 @@
 import { Search, X } from 'lucide-react';
 import type { KeyboardEvent, ReactNode } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { isComposing } from '#shell/ui/isComposing.ts';
 
 interface RowProps {
   className?: string;
@@ -37,7 +38,7 @@ interface AdminToolbarSearchProps {
 export function AdminToolbarSearch(props: AdminToolbarSearchProps) {
   const { value, onChange, onSubmit, placeholder, clearable = true, testId, className } = props;
   function submitOnEnter(event: KeyboardEvent) {
-    if (!onSubmit || event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    if (!onSubmit || event.key !== 'Enter' || isComposing(event.nativeEvent)) return;
     event.preventDefault();
     onSubmit();
   }

@@ -5,6 +5,7 @@ import { MESSAGE_VERDICTS } from '#admin/frame/traces/verdicts.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
+import { isComposing } from '#shell/ui/isComposing.ts';
 import { toAnnotationForm, useAdminMessageAnnotations, useSaveAdminMessageAnnotation } from './inspectorQueries.ts';
 
 const chosenStyles = {
@@ -37,7 +38,7 @@ export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: st
     setIsOpen(false);
   }
   function onKeyDown({ key, nativeEvent }: KeyboardEvent) {
-    if (nativeEvent.isComposing) return;
+    if (isComposing(nativeEvent)) return;
     if (key === 'Enter') saveNote();
     if (key === 'Escape') cancel();
   }
