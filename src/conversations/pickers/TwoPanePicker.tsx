@@ -152,17 +152,22 @@ export function TwoPanePicker<Item extends PickerItem, Answer, Target>(
         data-testid={`${testId}-page`}
         mobileClassName="flex flex-col"
       >
-        <SheetHeader title={texts.title} backLabel={texts.back} backTestId={`${testId}-back`} onBack={close}>
-          {texts.description && (
-            <p className="text-2sm text-muted mb-3 text-center text-balance">{texts.description}</p>
-          )}
-          {searchField(
-            isSingle || selected.length === 0 ? undefined : <ChosenFaces items={selected} testId={testId} />,
-          )}
-        </SheetHeader>
-        <div className="min-h-0 flex-1 overflow-y-auto px-2 pt-3">
-          {options && <div className="mb-3 px-2">{options}</div>}
-          {list}
+        <div className="min-h-0 flex-1 scroll-pt-28 overflow-y-auto">
+          {/* On a turned phone it scrolls away: otherwise there is no room for the list. */}
+          <div className="top-0 z-10 [@media(min-height:30rem)]:sticky">
+            <SheetHeader title={texts.title} backLabel={texts.back} backTestId={`${testId}-back`} onBack={close}>
+              {texts.description && (
+                <p className="text-2sm text-muted mb-3 text-center text-balance">{texts.description}</p>
+              )}
+              {searchField(
+                isSingle || selected.length === 0 ? undefined : <ChosenFaces items={selected} testId={testId} />,
+              )}
+            </SheetHeader>
+          </div>
+          <div className="px-2 pt-3">
+            {options && <div className="mb-3 px-2">{options}</div>}
+            {list}
+          </div>
         </div>
         <footer className="page-footer-chrome shrink-0 space-y-2 px-4 pt-3 pb-(--page-safe-bottom)">
           <p className="text-2sm flex justify-between gap-3">
