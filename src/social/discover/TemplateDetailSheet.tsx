@@ -93,7 +93,7 @@ function Cover({ template, onBack }: { template: DiscoverTemplateCard; onBack?: 
   const { coverUrl, avatarUrl, displayName } = template;
   const image = coverUrl ?? avatarUrl;
   return (
-    <div className="bg-accent-soft relative grid aspect-3/2 place-items-center">
+    <div className="bg-accent-soft relative grid aspect-3/2 max-h-[50dvh] w-full place-items-center">
       {image ? (
         <CachedImage src={image} alt={displayName} className="absolute inset-0 size-full object-cover" />
       ) : (
