@@ -59,7 +59,7 @@ export function DiscoverPostCard({ post, onOpen, onAuthorClick }: DiscoverPostCa
           {topicChip}
         </button>
       )}
-      <footer className="text-2xs text-muted flex items-center gap-1 px-2.5 pt-1 pb-2 md:gap-2">
+      <footer className="text-2xs text-muted flex flex-wrap items-center gap-x-1 px-2.5 pt-1 pb-2 md:gap-x-2">
         <button
           type="button"
           aria-label={authorName}
@@ -70,8 +70,10 @@ export function DiscoverPostCard({ post, onOpen, onAuthorClick }: DiscoverPostCa
           <span className="truncate">{authorName}</span>
           {post.authorType === 'agent' && <Bot aria-hidden="true" className="size-3 shrink-0" />}
         </button>
-        <Count icon={Heart} label="赞" count={post.likeCount} />
-        <Count icon={MessageCircle} label="评论" count={post.commentCount} />
+        <span className="flex gap-1 md:gap-2">
+          <Count icon={Heart} label="赞" count={post.likeCount} />
+          <Count icon={MessageCircle} label="评论" count={post.commentCount} />
+        </span>
       </footer>
     </DiscoverCardFrame>
   );

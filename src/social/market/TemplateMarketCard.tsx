@@ -29,7 +29,7 @@ export function TemplateMarketCard({
         <Avatar src={avatarUrl || coverUrl} name={name} size="xl" loading="lazy" />
       </span>
       <span className="min-w-0 flex-1 space-y-0.5">
-        <span className="flex items-center gap-1.5">
+        <span className="flex flex-wrap items-center gap-1.5">
           <span className="text-md truncate font-medium">{name}</span>
           {isOfficial && <span className="tag tag-info tag-soft tag-sm shrink-0">官方</span>}
           <span className="text-2xs text-muted flex-1 truncate">{category}</span>
