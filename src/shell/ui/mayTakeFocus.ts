@@ -9,8 +9,8 @@ window.addEventListener('click', ({ detail }) => (clickedWith = detail > 0 ? poi
 export const wasTap = (): boolean => clickedWith === 'touch';
 
 /**
- * Whether a text box that a click has opened may take the focus. Not after a click by keyboard, whose user goes on from
- * there, nor after a touch, nor from another text box.
+ * Whether the last click may put the cursor into a text box. Not one by keyboard, whose user goes on from there, nor a
+ * tap, nor one that has left the focus in another text box.
  */
 export const mayTakeFocus = (): boolean =>
   clickedWith === 'mouse' && !document.activeElement?.matches('input, textarea, [contenteditable]');
