@@ -7,6 +7,7 @@ import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { BadgeDot } from '#shell/ui/BadgeDot.tsx';
 import { useUnreadElsewhere } from '#shell/ui/badges.ts';
 import { Button } from '#shell/ui/Button.tsx';
+import { keepFocus } from '#shell/ui/keepFocus.ts';
 
 interface HeaderButtonProps {
   testId: string;
@@ -16,7 +17,15 @@ interface HeaderButtonProps {
 }
 
 export const HeaderButton = ({ testId, label, icon, onClick }: HeaderButtonProps) => (
-  <Button variant="ghost" size="icon" data-testid={testId} aria-label={label} title={label} onClick={onClick}>
+  <Button
+    variant="ghost"
+    size="icon"
+    data-testid={testId}
+    aria-label={label}
+    title={label}
+    onMouseDown={keepFocus}
+    onClick={onClick}
+  >
     {icon}
   </Button>
 );
