@@ -15,7 +15,7 @@ export function placeMenu(asked: DOMRect, bubble: DOMRect, entryCount: number) {
   return { anchorRect: { left, width: MENU_WIDTH_PX, top: Math.max(asked.top, height) }, showArrow: false };
 }
 
-const markClasses = ['rounded-xl', 'outline-2', 'outline-offset-2', 'outline-accent'];
+const markClasses = ['rounded-lg', 'outline-2', 'outline-offset-2', 'outline-accent'];
 
 /** Marks a message without rendering the list again. Returns the function that undoes it. */
 export function markBubble(bubble: HTMLElement): () => void {
