@@ -123,5 +123,6 @@ test('what a user changes in an adopted character shows to that user only, and n
   await holder.call(override, { voiceId: null });
   expect(await profile(holder)).toMatchObject({ voiceId: 'first' });
   await creator.call(`PATCH /characters/${id}`, { isPublic: false });
-  expect(await holder.call(override, {})).toMatchObject({ statusCode: 403 });
+  expect(await profile(holder), 'which they keep').toMatchObject({ name: 'Mo', avatarUrl: '/files/kojo-avatar.svg' });
+  expect(await (await newPerson()).call(`GET /characters/${id}`)).toMatchObject({ statusCode: 403 });
 });

@@ -5,6 +5,7 @@ import { pick } from '../server/lists.ts';
 import { refuse } from '../server/refusal.ts';
 import { collection } from '../server/store.ts';
 import { publicUser, users } from '../server/users.ts';
+import { areFriends } from './friendships.ts';
 import { personalLayer } from './personalizations.ts';
 import { worldSummary } from './worlds.ts';
 
@@ -77,10 +78,14 @@ export function liveCharacter(id: string): Character {
 export const charactersOwnedBy = (user: { id: string }): Character[] =>
   characters.all().filter((character) => character.ownerId === user.id && !isArchived(character));
 
-/** The character, for someone who may see it. */
+/** The character, for someone who may see it. Whoever has added a public one keeps it when it becomes private. */
 export function characterFor(user: { id: string }, id: string): Character {
   const character = liveCharacter(id);
-  const mayLook = character.isPublic || character.ownerId === user.id || character.sharedWith?.includes(user.id);
+  const mayLook =
+    character.isPublic ||
+    character.ownerId === user.id ||
+    character.sharedWith?.includes(user.id) ||
+    areFriends(user, { kind: 'agent', id });
   return mayLook ? character : refuse(403, 'FORBIDDEN', '你当前没有查看这个角色的权限。');
 }
 

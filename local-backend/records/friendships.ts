@@ -47,6 +47,9 @@ export function friendshipStatus(viewer: Principal, other: Principal) {
   return isSame(found.requester, viewer) ? 'outgoing_pending' : 'incoming_pending';
 }
 
+export const areFriends = (user: { id: string }, other: Principal): boolean =>
+  friendshipStatus({ kind: 'user', id: user.id }, other) === 'friend';
+
 export const friendshipsOf = (principal: Principal): Friendship[] =>
   friendships.all().filter(({ requester, target }) => isSame(requester, principal) || isSame(target, principal));
 

@@ -3,14 +3,11 @@ import { refuse } from '../server/refusal.ts';
 import { users, type User } from '../server/users.ts';
 import { characters, liveCharacter } from './characters.ts';
 import { findMainConversation, mainConversation, type Conversation } from './conversations.ts';
-import { friendshipStatus, type Principal } from './friendships.ts';
+import { areFriends, type Principal } from './friendships.ts';
 import { messages, senderName, type Message } from './messages.ts';
 
 /** What a stranger may send to a user whose policy is "limited", until that user answers. */
 const UNANSWERED_MESSAGES = 10;
-
-const areFriends = (user: User, other: Principal) =>
-  friendshipStatus({ kind: 'user', id: user.id }, other) === 'friend';
 
 const isFrom =
   (senderId: string) =>
