@@ -40,10 +40,7 @@ const UserActivity = ({ user }: { user: DashboardUserRow }) => (
   <div className="flex flex-col gap-5">
     <div className="grid grid-cols-2 gap-3">
       <AdminStatCard title="7 天上线天数" value={`${user.activeDays7d} 天`} />
-      <AdminStatCard
-        title="窗口期在线时长"
-        value={<span className="max-sm:text-base">{formatOnlineDuration(user.totalOnlineMinutes)}</span>}
-      />
+      <AdminStatCard title="窗口期在线时长" value={formatOnlineDuration(user.totalOnlineMinutes)} />
       <AdminStatCard title="上线次数" value={user.sessionCount} />
       <AdminStatCard title="消息数" value={user.messageCount} />
     </div>
