@@ -64,7 +64,7 @@ export function DiscoverPostCard({ post, onOpen, onAuthorClick }: DiscoverPostCa
           type="button"
           aria-label={authorName}
           onClick={onAuthorClick}
-          className="hover:text-foreground mr-auto flex min-h-6 min-w-0 items-center gap-1"
+          className="hover:text-foreground flex min-h-6 min-w-0 grow basis-19 items-center gap-1"
         >
           <Avatar src={author?.avatarUrl} name={authorName} size="xs" loading="lazy" />
           <span className="truncate">{authorName}</span>
