@@ -85,7 +85,7 @@ export const ChatOptions = mountOnOpen(function ChatOptions({
     onModeSelect: setNewSession,
     onHistoryClick: leadTo(paths.sessionHistory(conversationId)),
     onOpenDetail: leadTo(characterProfilePath(characterId)),
-    // Somebody else's can be personalised once it is a friend.
+    // Others can change their own view of a character, once they have added it.
     onEditCharacter:
       isOwnCharacter || conversation.canDeleteFriend ? leadTo(paths.editCharacter(characterId)) : undefined,
     onReplyOutputModeChange: replyOutputMode.mutate,

@@ -99,8 +99,8 @@ export const resetConversationUnread = <L extends ConversationList>(list: L, con
     () => unread(0),
   );
 
-/** The service has noted that the user has read up to the message with this `seq`. What came later is still unread. */
-export const noteRead = <L extends ConversationList>(list: L, conversationId: string, readSeq: number): L =>
+/** The user has read up to the message with this `seq`. What came later is still unread. */
+export const markReadUpTo = <L extends ConversationList>(list: L, conversationId: string, readSeq: number): L =>
   updateEntry(
     list,
     ({ id }) => id === conversationId,
@@ -145,14 +145,14 @@ export const markConversationAvailable = <L extends ConversationList>(list: L, c
   );
 
 /**
- * What the answer to a request for the list can't know: which chats have been refused to the user (a group's own detail
- * does), and what was read after it had been written.
+ * The service's list doesn't say which chats have been refused to the user (a group's own detail does). It may also be
+ * older than the last read receipt.
  */
-export function keepMarks(fetched: Conversation[], known: readonly Conversation[]): Conversation[] {
+export function keepReadAndUnavailable(fetched: Conversation[], known: readonly Conversation[]): Conversation[] {
   let list = fetched;
   for (const { id, type, unavailableReason, readSeq } of known) {
     if (unavailableReason && type !== 'group') list = markConversationUnavailable(list, id, unavailableReason);
-    if (readSeq) list = noteRead(list, id, readSeq);
+    if (readSeq) list = markReadUpTo(list, id, readSeq);
   }
   return list;
 }

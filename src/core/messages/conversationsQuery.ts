@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { getConversations } from '#core/api/conversations.ts';
 import { chatQueryKeys } from '#core/query/keys.ts';
-import { keepMarks, keepNewMessages, normalizeConversation } from './conversations.ts';
+import { keepNewMessages, keepReadAndUnavailable, normalizeConversation } from './conversations.ts';
 import type { Conversation, MessagePage } from './types.ts';
 
 /** Apart from the other queries: the start asks for the list before it has the code that syncs messages. */
@@ -16,7 +16,8 @@ export const conversationsQueryOptions = queryOptions({
       client
         .getQueryData<MessagePage>(chatQueryKeys.messages(id))
         ?.messages.filter(({ role, seq }) => role === 'agent' && (seq ?? 0) > lastSeq).length ?? 0;
-    return keepMarks(keepNewMessages(conversations.map(normalizeConversation), before, now, countAfter), now);
+    const list = keepNewMessages(conversations.map(normalizeConversation), before, now, countAfter);
+    return keepReadAndUnavailable(list, now);
   },
   staleTime: 30_000,
 });

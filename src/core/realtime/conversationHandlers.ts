@@ -1,5 +1,5 @@
 import type { Loose } from '#core/lib/read.ts';
-import { markConversationSeen, receiveReadMark } from '#core/messages/intake.ts';
+import { markConversationSeen, markConversationSeenUpTo } from '#core/messages/intake.ts';
 import type { Conversation } from '#core/messages/types.ts';
 import { chatQueryKeys, profileQueryKeys, relationshipQueryKeys } from '#core/query/keys.ts';
 import { ChatRuntimeStore } from '#core/status/chatRuntime.ts';
@@ -39,7 +39,7 @@ export function registerConversationEventHandlers(context: RealtimeHandlerContex
         const conversationId = typeof frame.conversationId === 'string' ? frame.conversationId : '';
         if (kind === 'message') return handleNewMessage(conversationId, frame.lastMessageSeq);
         if (kind === 'unknown' || !conversationId) return refetch(conversationsKey);
-        if (typeof frame.readSeq === 'number') receiveReadMark(queryClient, conversationId, frame.readSeq);
+        if (typeof frame.readSeq === 'number') markConversationSeenUpTo(queryClient, conversationId, frame.readSeq);
         else markConversationSeen(queryClient, conversationId);
       },
     },
