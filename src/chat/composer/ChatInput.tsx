@@ -5,7 +5,7 @@ import { useVoiceInput } from '#chat/voice/useVoiceInput.tsx';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { useIsDesktop } from '#shell/navigation/layoutMode.tsx';
 import { useIsLeavingPage } from '#shell/navigation/useIsLeavingPage.ts';
-import { mayTakeFocus } from '#shell/ui/mayTakeFocus.ts';
+import { mayTakeFocus } from '#shell/ui/lastClick.ts';
 import { ChatComposer } from './ChatComposer.tsx';
 
 interface ChatInputProps {

@@ -8,7 +8,7 @@ import { ResponsiveFullscreenSheet } from '#shell/overlays/ResponsiveFullscreenS
 import { useOpeningCount } from '#shell/overlays/usePresence.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
-import { wasTap } from '#shell/ui/mayTakeFocus.ts';
+import { lastClickWasTap } from '#shell/ui/lastClick.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { TextArea } from '#shell/ui/TextArea.tsx';
 import {
@@ -118,7 +118,7 @@ function FeedbackForm({ draft, onClose, ...origin }: FeedbackProps & { draft: Re
               </span>
             </span>
             <TextArea
-              autoFocus={!wasTap()}
+              autoFocus={!lastClickWasTap()}
               value={content}
               onChange={(event) => draft.set('content', event.target.value)}
               placeholder="建议写清楚：你当时在做什么、遇到了什么问题、你原本期望发生什么。"

@@ -6,7 +6,7 @@ window.addEventListener('pointerdown', (press) => (pointerType = press.pointerTy
 window.addEventListener('click', ({ detail }) => (clickedWith = detail > 0 ? pointerType : 'keyboard'), options);
 
 /** Whether the last click was a tap: a text box that took the focus now would bring up a keyboard over the page. */
-export const wasTap = (): boolean => clickedWith === 'touch';
+export const lastClickWasTap = (): boolean => clickedWith === 'touch';
 
 /**
  * Whether the last click may put the cursor into a text box. Not one by keyboard, whose user goes on from there, nor a
