@@ -3,7 +3,7 @@ import type { LlmPromptSnapshot } from '#core/api/admin/traces.ts';
 import { contentInForce, slotsAt } from '../records/ai/promptSlots.ts';
 import { type Character, withNames } from '../records/characters.ts';
 import { activeMembers, type Conversation } from '../records/conversations.ts';
-import { newestMessages, textOf, senderName, type Message } from '../records/messages.ts';
+import { newestMessages, fullTextOf, senderName, type Message } from '../records/messages.ts';
 import { installedModes } from '../records/promptModeBindings.ts';
 import { say } from '../server/context.ts';
 
@@ -53,7 +53,7 @@ function promptModeSlots(conversation: Conversation, character: Character): LlmP
 function promptMessage(conversation: Conversation, character: Character, message: Message) {
   const isOwn = message.sender.id === character.id;
   const speaker = conversation.type === 'group' && !isOwn ? `${senderName(message.sender)}：` : '';
-  return { role: isOwn ? 'assistant' : 'user', content: speaker + textOf(message).slice(0, MESSAGE_CHARACTERS) };
+  return { role: isOwn ? 'assistant' : 'user', content: speaker + fullTextOf(message).slice(0, MESSAGE_CHARACTERS) };
 }
 
 /** A character's short-term memory. */

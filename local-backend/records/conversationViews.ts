@@ -27,7 +27,7 @@ import { senderName, shortPreviewOf } from './messages.ts';
 import { bindingView } from './wechat.ts';
 import { worldSummary } from './worlds.ts';
 
-/** Clients offer to end it, which a mere request must not look like. */
+/** Not a mere request: clients offer to end a friendship. */
 function acceptedFriendship(a: Principal, b: Principal): Friendship | undefined {
   const friendship = friendshipOf(a, b);
   return friendship?.status === 'friend' ? friendship : undefined;

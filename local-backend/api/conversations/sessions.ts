@@ -22,7 +22,7 @@ import {
   isVisibleTo,
   lastSeq,
   messages,
-  textOf,
+  fullTextOf,
   senderName,
 } from '../../records/messages.ts';
 import { say, timeText } from '../../server/context.ts';
@@ -102,7 +102,7 @@ export const sessionRoutes = userRoutes({
   'GET /sessions/:id/export': ({ user, params }) => {
     const { conversation, member } = characterChatFor(user, params.id);
     const lines = visibleMessages(conversation, member).map(
-      (message) => `[${message.createdAt}] ${senderName(message.sender)}: ${textOf(message)}`,
+      (message) => `[${message.createdAt}] ${senderName(message.sender)}: ${fullTextOf(message)}`,
     );
     const name = say(characters.get(agentIdOf(conversation))?.name ?? '');
     return { content: lines.join('\n'), filename: `${[name, conversation.title].filter(Boolean).join('-')}.txt` };

@@ -11,7 +11,7 @@ import type {
 import { recentMessages } from '../../../characters/prompt.ts';
 import { agentIdOf, conversations, type Conversation } from '../../../records/conversations.ts';
 import { memories } from '../../../records/memories.ts';
-import { messages, textOf } from '../../../records/messages.ts';
+import { messages, fullTextOf } from '../../../records/messages.ts';
 import { cursorPage, cursorParams } from '../../../server/paging.ts';
 import { staffRoutes } from '../../../server/router.ts';
 
@@ -38,7 +38,7 @@ export const memoryInspectorRoutes = staffRoutes({
       updatedAt: recent.at(-1)?.createdAt ?? null,
       messages: recent.map((message) => ({
         role: message.sender.kind === 'user' ? 'user' : 'assistant',
-        content: textOf(message),
+        content: fullTextOf(message),
       })),
     };
   },

@@ -10,7 +10,14 @@ import {
   type Conversation,
 } from '../../../records/conversations.ts';
 import { nameOf } from '../../../records/conversationViews.ts';
-import { addMessage, messages, textOf, shortPreviewOf, senderName, type Message } from '../../../records/messages.ts';
+import {
+  addMessage,
+  messages,
+  fullTextOf,
+  shortPreviewOf,
+  senderName,
+  type Message,
+} from '../../../records/messages.ts';
 import { isOnline, lastOnlineAt } from '../../../records/visits.ts';
 import { now, say } from '../../../server/context.ts';
 import { includesSearch, matchesFilter } from '../../../server/lists.ts';
@@ -104,7 +111,7 @@ const messageForStaff = (message: Message): TakeoverMessage => ({
   sourceType: message.sourceType ?? null,
   senderName: message.sender.kind === 'system' ? '系统' : senderName(message.sender),
   createdAt: message.createdAt,
-  content: textOf(message),
+  content: fullTextOf(message),
 });
 
 export const takeoverRoutes = staffRoutes({
