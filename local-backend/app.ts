@@ -121,7 +121,7 @@ export function createApp(routes: readonly Route[], frames: FrameTable) {
   }
 
   app.all('/api/*', (c) => {
-    // A WebSocket to a wrong address. Its request has no `outgoing`.
+    // A WebSocket to a wrong address. It has no `outgoing`, which `contextOf` needs.
     if (c.req.header('Upgrade')) return c.notFound();
     const context = contextOf(c);
     const request = c.req.raw;

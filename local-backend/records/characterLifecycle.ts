@@ -62,7 +62,7 @@ export function applyOwnerEdits(id: string, changes: Partial<Character>): void {
   if (changes.isPublic === false) unpublish(id);
 }
 
-/** What other people have written to it is not the creator's to erase, and stays readable. */
+/** Its creator's chat with it is deleted. Those of other people stay readable. */
 function leaveConversations({ id, ownerId = '' }: Character): void {
   for (const conversation of conversations.all()) {
     if (conversation.type === 'group') {

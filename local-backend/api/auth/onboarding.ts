@@ -101,7 +101,7 @@ export const onboardingRoutes = userRoutes({
   'POST /onboarding/pre-register/draft/commit': ({ user, request }) => {
     const draft = draftOf(request.headers.get('X-Draft-Token'));
     drafts.delete(draft.id);
-    // Whoever had an account already keeps the profile that it has.
+    // An account that was there before keeps its profile.
     if (user.gate.stage === 'completed') return;
     const { interests = [], ...form } = draft.form;
     users.patch(user.id, { ...profileIn(user, { ...form, interestTags: interests }), gate: toPick });

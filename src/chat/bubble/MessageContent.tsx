@@ -71,7 +71,7 @@ export function MessageContent(props: MessageContentProps) {
   if (contentType === 'file' && fileId) {
     const name = message.originalName || content;
     return (
-      // A file without words has its name for a text.
+      // Without words beside the file, its name is the message's text.
       <TextBubble {...props} words={words === name ? '' : words}>
         <MessageFile fileId={fileId} name={name} />
       </TextBubble>

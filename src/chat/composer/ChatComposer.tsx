@@ -177,7 +177,7 @@ export function ChatComposer({
   );
 
   const isToggleShown = voice && !submitting && !voice.voiceGestureActive && (isVoice || !canSubmit);
-  /** Back from talking, one types at once. A phone shows its keyboard only for a focus during the tap. */
+  /** Whoever goes back to typing can type at once. A phone shows its keyboard only for a focus during the tap. */
   const toggleMode = () => {
     flushSync(() => voice?.onModeToggle());
     textBox.current?.focus();

@@ -19,7 +19,7 @@ export interface SendMessagePayload {
   stickerDescription?: string;
   stickerEmoji?: string;
   stickerPackName?: string;
-  /** The name of a file that has words beside it, until the service tells it. */
+  /** The file's name, shown until the service has the message. */
   originalName?: string;
   /** What was understood of a recording, until its transcript is there. */
   localPreviewText?: string;

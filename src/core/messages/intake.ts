@@ -82,7 +82,7 @@ export function markConversationSeen(client: QueryClient, conversationId: string
   );
 }
 
-/** The same up to the message with this `seq`, as the service has stored it for all devices. */
+/** The same, but only up to the message with this `seq`. */
 export function markConversationSeenUpTo(client: QueryClient, conversationId: string, readSeq: number): void {
   const list = updateList(client, (known) => markReadUpTo(known, conversationId, readSeq));
   // Only the service knows how many are left.

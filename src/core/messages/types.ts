@@ -180,7 +180,7 @@ export interface ServerConversation {
   lastMessagePreview?: string | null;
   lastMessageAt?: string | null;
   lastMessageSeq?: number | null;
-  /** "user" for a person, also oneself. */
+  /** "user", "agent" or "system". */
   lastMessageSenderType?: string;
   unreadCount?: number;
   /** "main" for a main conversation, the only kind that the messages home lists. */
@@ -200,7 +200,7 @@ export interface Conversation extends Omit<ServerConversation, 'name'> {
   lastMessageTime: string;
   unread: number;
   status: PresenceStatus;
-  /** The `seq` up to which it is known to be read, if it was since the application began. */
+  /** The last message that the user has read since the application started. */
   readSeq?: number;
   availabilityStatus?: 'unavailable';
   unavailableReason?: UnavailableReason;

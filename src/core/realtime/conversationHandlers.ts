@@ -52,7 +52,7 @@ export function registerConversationEventHandlers(context: RealtimeHandlerContex
         refetch(relationshipQueryKeys.lists());
         refetch(relationshipQueryKeys.friends());
         refetch(relationshipQueryKeys.friendSearches());
-        // These have no event of their own: a new one, and an answer, come as a notification.
+        // Friend requests have no event of their own: notifications tell of a new one and of its answer.
         refetch(relationshipQueryKeys.friendRequestsAll());
         if (reason === 'created') enqueueForegroundCue({ kind: 'notification-created' });
       },

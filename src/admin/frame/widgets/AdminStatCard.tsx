@@ -10,7 +10,7 @@ interface AdminStatCardProps {
 export const AdminStatCard = ({ title, value, testId }: AdminStatCardProps) => (
   <div data-testid={testId} className="flex min-w-0 flex-col gap-1 rounded-lg border px-4 py-3">
     <span className="text-muted text-xs wrap-anywhere">{title}</span>
-    {/* A number on two lines reads as another. */}
+    {/* A number on two lines would read as two numbers. */}
     <span className="text-lg font-semibold wrap-normal break-keep tabular-nums">{value}</span>
   </div>
 );
