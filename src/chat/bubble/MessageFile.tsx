@@ -1,7 +1,8 @@
 import { useMutation } from '@tanstack/react-query';
 import { FileText } from 'lucide-react';
-import { fetchFile, getFileAccessUrl } from '#core/http/files.ts';
-import { safeFileName, saveBlob } from '#core/platform/saveFile.ts';
+import { downloadFile } from '#core/http/downloadFile.ts';
+import { getFileAccessUrl } from '#core/http/files.ts';
+import { safeFileName } from '#core/platform/saveFile.ts';
 import { mutationOptions } from '#core/query/mutations.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
@@ -14,7 +15,7 @@ interface StoredFile {
 const saveFileMutation = mutationOptions({
   mutationFn: async ({ fileId, name }: StoredFile) => {
     const { url } = await getFileAccessUrl(fileId);
-    saveBlob(await fetchFile(url), safeFileName(name, '_', 'file'));
+    await downloadFile(url, () => safeFileName(name, '_', 'file'));
   },
   meta: { errorText: '文件不可用' },
 });

@@ -1,4 +1,3 @@
-import { timeoutSignal } from '#core/lib/async.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { isRecord, text } from '#core/lib/read.ts';
 import type { AvatarVariants } from '#core/media/types.ts';
@@ -67,13 +66,6 @@ export async function getFileAccessUrl(fileId: string): Promise<{ url: string }>
   return readFile(
     await fileRequest<{ url: string }>(path, {}, 'Get File Access URL', 'Failed to resolve file access url'),
   );
-}
-
-/** The file at an address, as `getFileAccessUrl` gives it. */
-export async function fetchFile(url: string): Promise<Blob> {
-  const response = await fetch(url, { signal: timeoutSignal(LONG_TIMEOUT_MS) });
-  if (!response.ok) throw new Error(`The file came with status ${response.status}`);
-  return response.blob();
 }
 
 interface WithAvatar {
