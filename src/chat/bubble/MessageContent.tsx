@@ -68,7 +68,7 @@ export function MessageContent(props: MessageContentProps) {
     );
   }
   const words = plainTextOf(message);
-  if (contentType === 'file' && fileId) {
+  if ((contentType === 'file' || contentType === 'video') && fileId) {
     const name = message.originalName || content;
     return (
       // Without words beside the file, its name is the message's text.
