@@ -36,6 +36,18 @@ test('a stranger gets nothing of a circle post', async () => {
   expect((await friend.call<FeedPage>('GET /v2/feed/circle')).posts).toEqual([post]);
 });
 
+test('what a private character writes is for its friends', async () => {
+  const client = connect(service.place, randomUUID());
+  const friend = await client.newUser({ friends: [{ kind: 'agent', id: 'deshun' }] });
+  const stranger = await client.newUser();
+  const authorsFor = async ({ call }: typeof friend, list: string) =>
+    (await call<FeedPage>(`GET /v2/feed/${list}?limit=50`)).posts.map(({ authorId }) => authorId);
+  expect(await authorsFor(stranger, 'public/recommended')).toContain('deshun');
+  await client.call('POST /test/records', { kind: 'characters', id: 'deshun', fields: { isPublic: false } });
+  expect(await authorsFor(stranger, 'public/recommended')).not.toContain('deshun');
+  expect(await authorsFor(friend, 'circle')).toContain('deshun');
+});
+
 test('a like counts once, and the newest comments are the ones shown', async () => {
   const { author, friend, path } = await circlePost();
   await friend.call(`POST ${path}/like`, {});
