@@ -158,12 +158,19 @@ const previews: Readonly<Record<string, string>> = {
 export const previewOf = (message: Message): string =>
   message.recalled ? '[已撤回]' : (previews[message.contentType] ?? say(message.content));
 
+/** What a message says in words, with the name of its file. */
+export function wordsOf({ contentType, content, fileId }: Message): string {
+  const words = say(content);
+  const name = contentType === 'file' ? files.get(fileId)?.originalName : undefined;
+  return name && name !== words ? `${name} ${words}`.trim() : words;
+}
+
 /** A whole message as a text: also what a voice says, and the words beside a file or picture. */
 export function fullTextOf(message: Message): string {
-  const { recalled, contentType, parts, content } = message;
+  const { recalled, contentType, parts } = message;
   const preview = previewOf(message);
   if (recalled) return preview;
-  if (contentType === 'voice' || contentType === 'file') return `${preview} ${say(content)}`.trim();
+  if (contentType === 'voice' || contentType === 'file') return `${preview} ${wordsOf(message)}`.trim();
   const hasPicture = contentType === 'text' && parts?.some(({ type }) => type === 'image');
   return hasPicture ? `${previews.image} ${preview}` : preview;
 }
