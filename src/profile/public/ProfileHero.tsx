@@ -26,7 +26,7 @@ export function ProfileHero({ hero, name, gender, onBack, onEdit }: ProfileHeroP
       className={mergeClassNames(
         'relative flex items-end overflow-hidden px-6 pb-11 md:rounded-3xl md:pb-6',
         cover
-          ? 'bg-raised h-104 max-h-[70dvh] text-white md:h-96'
+          ? 'bg-raised h-104 max-h-[70dvh] text-white md:h-96 md:max-h-[50dvh]'
           : 'from-accent to-accent-strong text-on-accent h-48 bg-linear-to-br md:h-40',
       )}
     >
