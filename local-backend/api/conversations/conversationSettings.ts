@@ -93,6 +93,7 @@ export const conversationSettingsRoutes = userRoutes({
   'PATCH /conversations/:id/mute': ({ user, params, readBody }) => {
     const { conversation } = conversationFor(user, params.id);
     changeMember(conversation, user.id, readBody(v.object({ muted: v.boolean() })));
+    sendToUser(user.id, { type: 'conversation.updated', payload: { conversationId: conversation.id } });
     sendToUser(user.id, { type: 'badge.updated' });
   },
 
