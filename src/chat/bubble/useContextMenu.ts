@@ -25,7 +25,7 @@ export function useContextMenu(onOpen: ((anchor: MenuAnchor) => void) | undefine
   return {
     'data-bubble': '',
     onPointerDown,
-    // A right click leaves the text box its focus: it would become smaller, and the message move away from its menu.
+    // A right click leaves the text box its focus.
     onMouseDown: (event: MouseEvent) => event.button === 2 && event.preventDefault(),
     onContextMenu(event: MouseEvent) {
       event.preventDefault();
