@@ -4,6 +4,7 @@ import { mergeClassNames } from '#core/lib/classNames.ts';
 import type { Conversation } from '#core/messages/types.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { usePresence } from '#shell/overlays/usePresence.ts';
+import { keepFocus } from '#shell/ui/keepFocus.ts';
 import { useLongPress } from '#shell/ui/useLongPress.ts';
 import { ConversationRow, type ConversationRowProps } from './ConversationRow.tsx';
 import { useRowSwipe } from './useRowSwipe.ts';
@@ -89,6 +90,8 @@ export const SwipeableConversationRow = memo(function SwipeableConversationRow(p
           data-testid={testId}
           tabIndex={tabIndex}
           aria-current={isSelected || undefined}
+          // A click on the open chat leads nowhere: one types on in it.
+          onMouseDown={isSelected ? keepFocus : undefined}
           onClick={activate}
           className={mergeClassNames(
             'hover:bg-raised/60 flex w-full items-center gap-3 rounded-lg px-3 py-2.5 text-left -outline-offset-2',
