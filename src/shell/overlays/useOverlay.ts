@@ -113,7 +113,10 @@ function findOpener(): Element | null {
   return menuButtonId ? document.getElementById(menuButtonId) : document.activeElement;
 }
 
-/** If a dialog begins with a text box, below its header and tabs, one types into it at once. */
+/**
+ * If a dialog begins with a text box, below its header and tabs, one types into it at once: over what it proposes, as
+ * after the Tab key.
+ */
 function focusDialog(overlay: HTMLElement): void {
   const dialog = overlay.querySelector<HTMLElement>('[role$="dialog"]');
   const first = dialog?.querySelector<HTMLElement>(
@@ -121,6 +124,7 @@ function focusDialog(overlay: HTMLElement): void {
   );
   const target = first?.matches(':read-write') && !lastClickWasTap() ? first : dialog;
   target?.focus({ preventScroll: true });
+  if (target instanceof HTMLInputElement) target.select();
 }
 
 /**
