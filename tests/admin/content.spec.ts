@@ -13,6 +13,7 @@ test('an announcement reaches a user once, loses an emptied link, and goes offli
   await page.goto('/admin/announcements');
   await page.getByTestId('announcement-create-btn').click();
   await page.getByTestId('announcement-title-input').fill('今晚检修');
+  await page.keyboard.press('Enter');
   await page.getByLabel('亮点 1').fill('凌晨三点');
   await page.keyboard.press('Enter');
   await page.keyboard.type('半小时');
@@ -48,17 +49,19 @@ test('a form that its save closes takes no input meanwhile, and has its focus ba
   backend,
 }) => {
   await backend.signIn(page, { role: 'ADMIN' });
-  await page.goto('/admin/announcements');
-  const title = page.getByTestId('announcement-title-input');
-  await page.getByTestId('announcement-create-btn').click();
-  await title.fill('今晚检修');
-  await backend.fault({ route: 'POST /v1/admin/announcements', delay: 60_000, status: 500 });
-  await title.press('Enter');
-  await expect(page.getByTestId('announcement-submit-btn')).toBeDisabled();
+  await page.goto('/admin/marketing-plays');
+  const title = page.getByLabel('标题', { exact: true });
+  const create = page.getByRole('button', { name: '创建', exact: true });
+  await page.getByRole('button', { name: '新建活动' }).click();
+  await expect(title).toBeFocused();
+  await page.keyboard.type('夏夜');
+  await backend.fault({ route: 'POST /v1/admin/marketing-plays', delay: 60_000, status: 500 });
+  await page.keyboard.press('Enter');
+  await expect(create).toBeDisabled();
   await page.keyboard.type('late');
   await backend.advanceClock(60_000);
-  await expect(page.getByTestId('announcement-submit-btn')).toBeEnabled();
-  await expect(title).toHaveValue('今晚检修');
+  await expect(create).toBeEnabled();
+  await expect(title).toHaveValue('夏夜');
   await expect(title).toBeFocused();
 });
 

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { type ReactNode, type SubmitEvent, useId } from 'react';
+import { type KeyboardEvent, type ReactNode, type SubmitEvent, useId } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { FormScope } from '#shell/forms/FormScope.tsx';
 import { InertFields } from '#shell/forms/InertFields.tsx';
@@ -72,6 +72,8 @@ interface AdminFormProps {
   submitVariant?: AdminButtonProps['variant'];
   canSubmit?: boolean;
   isPending?: boolean;
+  /** False where half a form would go out to everybody. */
+  submitsOnEnter?: boolean;
   /** A save doesn't close it: one may type on meanwhile. */
   staysOpen?: boolean;
   pendingLabel?: ReactNode;
@@ -87,6 +89,10 @@ interface AdminFormProps {
   children: ReactNode;
 }
 
+function ignoreEnterInField(event: KeyboardEvent) {
+  if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault();
+}
+
 /** Fields, an error line and the buttons: in a dialog, a drawer or a panel. */
 export function AdminForm({ canSubmit = true, isPending = false, onCancel, error, ...props }: AdminFormProps) {
   const isReady = canSubmit && !isPending;
@@ -100,6 +106,7 @@ export function AdminForm({ canSubmit = true, isPending = false, onCancel, error
     <form
       data-testid={props.testId}
       onSubmit={submit}
+      onKeyDown={props.submitsOnEnter === false ? ignoreEnterInField : undefined}
       className={mergeClassNames('flex flex-col gap-4', props.className)}
     >
       <InertFields isInert={isPending && !props.staysOpen}>{props.children}</InertFields>
