@@ -3,6 +3,7 @@ import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminIconButton } from '#admin/frame/widgets/AdminIconButton.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import type { TakeoverConversation } from '#core/api/admin/takeover.ts';
+import { keepFocus } from '#shell/ui/keepFocus.ts';
 import { Spinner } from '#shell/ui/Spinner.tsx';
 import { TakeoverChip } from './TakeoverChip.tsx';
 import { takeoverCategoryLabel, takeoverChannelLabel } from './takeoverLabels.ts';
@@ -27,6 +28,7 @@ export function TakeoverControlBar({ conversation, isPausing, ...props }: Takeov
         variant="secondary"
         data-testid="takeover-ai-toggle"
         disabled={isPausing}
+        onMouseDown={keepFocus}
         onClick={props.onToggleAi}
         className={
           aiPaused ? 'border-warning/20 bg-warning-soft text-warning' : 'border-success/20 bg-success-soft text-success'
