@@ -8,10 +8,10 @@ interface AdminStatCardProps {
 }
 
 export const AdminStatCard = ({ title, value, testId }: AdminStatCardProps) => (
-  <div data-testid={testId} className="flex min-w-0 flex-col gap-1 rounded-lg border px-4 py-3">
+  <div data-testid={testId} className="@container flex min-w-0 flex-col gap-1 rounded-lg border px-4 py-3">
     <span className="text-muted text-xs wrap-anywhere">{title}</span>
     {/* A number on two lines would read as two numbers. */}
-    <span className="text-lg font-semibold wrap-normal break-keep tabular-nums">{value}</span>
+    <span className="text-lg font-semibold wrap-normal break-keep tabular-nums @[12rem]:text-2xl">{value}</span>
   </div>
 );
 
