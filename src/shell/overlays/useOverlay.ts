@@ -115,12 +115,12 @@ function findOpener(): Element | null {
 
 /**
  * If a dialog begins with a text box, below its header and tabs, one types into it at once: over what it proposes, as
- * after the Tab key.
+ * after the Tab key. A dialog that begins with facts is there to be read first.
  */
 function focusDialog(overlay: HTMLElement): void {
   const dialog = overlay.querySelector<HTMLElement>('[role$="dialog"]');
   const first = dialog?.querySelector<HTMLElement>(
-    ':is(a, button, input, textarea):not(header button, [role=tab], [hidden])',
+    ':is(a, button, input, textarea, dl):not(header button, [role=tab], [hidden])',
   );
   const target = first?.matches(':read-write') && !lastClickWasTap() ? first : dialog;
   target?.focus({ preventScroll: true });
