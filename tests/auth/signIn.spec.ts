@@ -310,6 +310,7 @@ test('a person binds a phone number, sets a password and resets a forgotten one'
   await page.route('**/bind-phone/confirm', (route) => route.fetch().then(() => route.abort()));
   await page.keyboard.press('Enter');
   await expect(field('phone-row'), 'the answer was lost').toContainText(phone.slice(-4));
+  await expect(page.getByTestId('offline-banner')).toBeHidden();
 
   await field('reset-send').click();
   const resetCode = /\d{6}/.exec(await status.getByText(/验证码：\d{6}/).innerText())?.[0] ?? '';

@@ -94,6 +94,11 @@ test('a story begins, goes on and becomes the main conversation; the former one 
   const story = new URL(page.url()).pathname;
   await send(page, 'Good evening');
   await expect(said(page)).toHaveCount(3);
+  const ask = requestsOf(page, user);
+  const listed = async () => (await ask(`GET /conversations/${id}/sessions`)).sessions;
+  await expect
+    .poll(listed, 'the reply is read before one leaves')
+    .toContainEqual(expect.objectContaining({ id: story.split('/').at(-1), unreadCount: 0 }));
 
   await page.getByTestId(`msg-list-item-${id}`).click();
   await expect(said(page), 'the former chat is longer').not.toHaveCount(3);
