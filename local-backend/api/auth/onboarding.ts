@@ -100,11 +100,12 @@ export const onboardingRoutes = userRoutes({
 
   'POST /onboarding/pre-register/draft/commit': ({ user, request }) => {
     const draft = draftOf(request.headers.get('X-Draft-Token'));
-    drafts.delete(draft.id);
     // An account that was there before keeps its profile.
-    if (user.gate.stage === 'completed') return;
-    const { interests = [], ...form } = draft.form;
-    users.patch(user.id, { ...profileIn(user, { ...form, interestTags: interests }), gate: toPick });
+    if (user.gate.stage !== 'completed') {
+      const { interests = [], ...form } = draft.form;
+      users.patch(user.id, { ...profileIn(user, { ...form, interestTags: interests }), gate: toPick });
+    }
+    drafts.delete(draft.id);
   },
 
   'GET /onboarding/gate-decision': ({ user }) =>
