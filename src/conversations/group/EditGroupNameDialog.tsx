@@ -38,6 +38,7 @@ function EditGroupName({ onClose, conversationId, currentName }: EditGroupNamePr
     >
       <div>
         <Input
+          autoFocus
           aria-label="群名称"
           placeholder="输入群名称"
           data-testid="edit-group-name-input"

@@ -56,6 +56,7 @@ function ModelPicker({ modelOptions, providerInstances, currentValue, onSelect, 
     <>
       <div className="grid grid-cols-2 gap-2 sm:grid-cols-4">
         <AdminTextField
+          autoFocus
           label="搜索"
           placeholder={texts.search_models}
           testId="admin-routing-model-search"
