@@ -92,7 +92,7 @@ export function MessagesPage() {
   );
   const contacts = (
     <ContactList
-      conversations={list.conversations}
+      conversations={list.contacts}
       fallback={
         list.conversationErrorMessage && !list.allConversations.length ? (
           <ErrorCard title={chat.list_load_error} onRetry={() => void refresh()} />
@@ -125,7 +125,7 @@ export function MessagesPage() {
           {isContactsView ? (
             <ContactDetailPanel
               selection={selectedContact}
-              conversations={list.conversations}
+              conversations={list.contacts}
               onClearSelection={writeContactSelection}
             />
           ) : (
