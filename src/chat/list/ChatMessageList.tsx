@@ -31,6 +31,7 @@ function Messages({ conversationId, ...props }: ChatMessageListProps & { convers
         conversationId={conversationId}
         testIdPrefix={testIdPrefix}
         shownRef={shownRef}
+        isMenuOpen={menu !== null}
         onMenuOpen={setMenu}
         selection={selection}
         onSelectionChange={setSelection}
