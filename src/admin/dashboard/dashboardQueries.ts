@@ -21,8 +21,6 @@ export const useAdminDashboardMetricDetail = adminQuery(
     read: readMetricDetail,
     enabled: metric !== undefined,
     keepsPrevious: true,
-    // The figure that it explains is fetched again every 30 seconds.
-    staleTime: 0,
     gcTime: SHORT_GC_TIME_MS,
   }),
 );
