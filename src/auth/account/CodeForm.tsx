@@ -43,7 +43,7 @@ export function CodeForm({
       noValidate
       onSubmit={(event) => {
         event.preventDefault();
-        props.onConfirm(code);
+        props.onConfirm(code.trim());
       }}
       className="space-y-2 px-4 pb-4"
     >
