@@ -1,6 +1,6 @@
 import { type UploadedFile, uploadFile } from '#core/http/files.ts';
 import { createGroupKey } from '#core/http/groupKey.ts';
-import { AVATAR_SIZES, makeAvatarVariantFiles } from '#shell/images/prepareImage.ts';
+import { AVATAR_SIZES, makeAvatarVariantFiles } from '#core/media/prepareImage.ts';
 
 type Variant = keyof typeof AVATAR_SIZES;
 
@@ -15,8 +15,6 @@ function toAvatarVariants(uploads: Record<Variant, UploadedFile>) {
 /** Stores an image in the three sizes of an avatar, as one group. */
 export async function uploadAvatarVariants(image: File) {
   const files = await makeAvatarVariantFiles(image);
-  if (Object.values(files).some(({ size }) => size === 0)) throw new Error('图片处理失败，请尝试其他图片格式');
-
   const groupTitle = image.name.replace(/\.[^.]*$/, '') || 'avatar';
   const group = { groupKey: createGroupKey(), groupTitle, groupKind: 'avatar' };
   const upload = (variant: Variant) => uploadFile(files[variant], { ...group, variant });

@@ -1,7 +1,7 @@
 import { uploadFile } from '#core/http/files.ts';
 import type { AvatarVariants, FocalCrop } from '#core/media/types.ts';
 import { DEFAULT_FOCAL_CROP } from '#shell/images/focalCrop.ts';
-import { optimizeImageForUpload, renderCroppedImage } from '#shell/images/prepareImage.ts';
+import { renderCroppedImage } from '#shell/images/renderCroppedImage.ts';
 import { uploadAvatarVariants } from './avatarVariants.ts';
 import type { CropResult } from './cropKinds.ts';
 
@@ -36,8 +36,7 @@ export async function uploadCharacterImages(slots: ImageSlots): Promise<Characte
 
   const { avatarUrl, avatarVariants } = await uploadAvatarVariants(await cut('avatar'));
   const cover = await uploadFile(await cut('cover'), { groupKind: 'character-cover' });
-  const backgroundFile = await optimizeImageForUpload(await cut('background'), 'content');
-  const background = await uploadFile(backgroundFile, { groupKind: 'character-background' });
+  const background = await uploadFile(await cut('background'), { groupKind: 'character-background' });
   return {
     avatarUrl,
     avatarVariants,

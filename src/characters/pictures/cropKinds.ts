@@ -1,5 +1,6 @@
+import { optimizeImageForUpload } from '#core/media/prepareImage.ts';
 import type { FocalCrop } from '#core/media/types.ts';
-import { optimizeImageForUpload, renderCroppedImage } from '#shell/images/prepareImage.ts';
+import { renderCroppedImage } from '#shell/images/renderCroppedImage.ts';
 
 export type CropKind = keyof typeof CROP_KINDS;
 

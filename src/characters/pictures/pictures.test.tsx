@@ -1,9 +1,10 @@
 import { act } from 'react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { uploadFile } from '#core/http/files.ts';
+import { makeAvatarVariantFiles } from '#core/media/prepareImage.ts';
 import { render } from '#core/testing/render.ts';
 import { DEFAULT_FOCAL_CROP } from '#shell/images/focalCrop.ts';
-import { makeAvatarVariantFiles, renderCroppedImage } from '#shell/images/prepareImage.ts';
+import { renderCroppedImage } from '#shell/images/renderCroppedImage.ts';
 import { uploadAvatarVariants } from './avatarVariants.ts';
 import { uploadCharacterImages } from './characterImages.ts';
 import { renderCropDialogResult } from './cropKinds.ts';
@@ -19,11 +20,13 @@ vi.mock(import('./useImagePreview.ts'), () => ({
       : { status: 'noFile' },
 }));
 // No canvas here: each output is named after what was asked for.
-vi.mock(import('#shell/images/prepareImage.ts'), async (original) => ({
+vi.mock(import('#core/media/prepareImage.ts'), async (original) => ({
   ...(await original()),
-  renderCroppedImage: vi.fn(async ({ outputWidth, outputHeight }) => new File(['x'], `${outputWidth}x${outputHeight}`)),
   optimizeImageForUpload: async ({ name }) => new File(['x'], `optimized ${name}`),
   makeAvatarVariantFiles: vi.fn(async (file) => ({ tiny: file, small: file, medium: file })),
+}));
+vi.mock(import('#shell/images/renderCroppedImage.ts'), () => ({
+  renderCroppedImage: vi.fn(async ({ outputWidth, outputHeight }) => new File(['x'], `${outputWidth}x${outputHeight}`)),
 }));
 
 const photo = new File(['x'], 'cat.photo.png');
@@ -59,8 +62,8 @@ test('the sizes of an avatar go up as one group, and each avatar is a group of i
   expect(new Set(uploads.map((options) => options?.groupKey)).size).toBe(2);
 });
 
-test('nothing is uploaded when one size comes out empty', async () => {
-  vi.mocked(makeAvatarVariantFiles).mockResolvedValueOnce({ tiny: photo, small: new File([], 'a'), medium: photo });
+test('nothing is uploaded when the picture could not be drawn', async () => {
+  vi.mocked(makeAvatarVariantFiles).mockRejectedValueOnce(new Error('图片处理失败'));
   await expect(uploadAvatarVariants(photo)).rejects.toThrow('图片处理失败');
   expect(uploadFile).not.toHaveBeenCalled();
 });

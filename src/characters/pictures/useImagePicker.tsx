@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { isImageFile, toDisplayableImage } from '#shell/images/prepareImage.ts';
+import { isImageFile, toDisplayableImage } from '#core/media/prepareImage.ts';
 import { FileInput } from '#shell/ui/FileInput.tsx';
 
 /** Not an image; larger than `maxBytes`; a HEIC file that could not be converted. */

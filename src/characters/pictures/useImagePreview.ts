@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { loadImage } from '#core/media/canvas.ts';
-import { toDisplayableImage } from '#shell/images/prepareImage.ts';
+import { toDisplayableImage } from '#core/media/prepareImage.ts';
 
 export interface ImageSize {
   width: number;

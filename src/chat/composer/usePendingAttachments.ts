@@ -5,10 +5,10 @@ import { fileAccessQueryOptions } from '#chat/fileAccess.ts';
 import { randomSuffix, type SendMessagePayload } from '#chat/send/payload.ts';
 import { uploadFile } from '#core/http/files.ts';
 import { createQueue } from '#core/lib/async.ts';
+import { isImageFile, optimizeImageForUpload, readImageDimensions } from '#core/media/prepareImage.ts';
 import type { MessagePart } from '#core/messages/types.ts';
 import { askBeforeUnloadDuring } from '#shell/forms/askBeforeUnload.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
-import { isImageFile, optimizeImageForUpload, readImageDimensions } from '#shell/images/prepareImage.ts';
 
 const MAX_IMAGES_PER_SEND = 9;
 const MAX_CHAT_FILE_BYTES = 10 * 1024 * 1024;

@@ -5,9 +5,9 @@ import { getFileAccessUrl, updateCharacterAvatar, updateUserAvatar, uploadFile }
 afterEach(() => void vi.unstubAllGlobals());
 
 it('uploads a file with the options that say something', async () => {
-  const { sent } = stubBackend(() => ({ id: 'f1', url: '/files/a.png' }));
-  const file = new File(['x'], 'a.png');
-  expect(await uploadFile(file)).toEqual({ id: 'f1', url: `${location.origin}/files/a.png` });
+  const { sent } = stubBackend(() => ({ id: 'f1', url: '/files/a.txt' }));
+  const file = new File(['x'], 'a.txt');
+  expect(await uploadFile(file)).toEqual({ id: 'f1', url: `${location.origin}/files/a.txt` });
   await uploadFile(file, { visibility: 'private', groupKey: '', groupKind: 'avatar', variant: 'tiny' });
   expect(sent.map(({ body }) => [...(body as FormData).keys()])).toEqual([
     ['file', 'visibility'],
@@ -18,7 +18,7 @@ it('uploads a file with the options that say something', async () => {
 
 it.each([7, null, undefined])('an upload answered with the URL %j counts as one without a URL', async (url) => {
   stubBackend(() => ({ id: 'f1', url }));
-  expect(await uploadFile(new File(['x'], 'a.png'))).toEqual({ id: 'f1', url: '' });
+  expect(await uploadFile(new File(['x'], 'a.txt'))).toEqual({ id: 'f1', url: '' });
 });
 
 it('names one file for an avatar or one for each size', async () => {

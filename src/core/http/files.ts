@@ -1,5 +1,6 @@
 import { apiPath } from '#core/lib/path.ts';
 import { isRecord, text } from '#core/lib/read.ts';
+import { type ImagePreset, isImageFile, optimizeImageForUpload } from '#core/media/prepareImage.ts';
 import type { AvatarVariants } from '#core/media/types.ts';
 import { resolveAssetUrl, resolveAvatarVariants } from '#core/media/urls.ts';
 import { logger } from '#core/platform/logger.ts';
@@ -14,6 +15,8 @@ export interface FileUploadOptions {
   groupTitle?: string;
   groupKind?: string;
   variant?: string;
+  /** What a picture is for: 'content', unless it is said here. An 'original' goes up as it is. */
+  preset?: ImagePreset | 'original';
 }
 
 export interface UploadedFile {
@@ -49,8 +52,11 @@ const readFile = <T extends { url: string }>(answer: T): T => withUrl({ ...answe
 /** In milliseconds. A slow line sends 25 kB a second. */
 export const uploadTimeout = ({ size }: Blob) => Math.max(LONG_TIMEOUT_MS, size / 25);
 
-export async function uploadFile(file: Blob, options: FileUploadOptions = {}): Promise<UploadedFile> {
+/** Stores a file. A photograph is drawn anew: its own file may say where it was taken. */
+export async function uploadFile(picked: File, options: FileUploadOptions = {}): Promise<UploadedFile> {
   const { visibility = 'public', groupKey, groupTitle, groupKind, variant } = options;
+  const { preset = isImageFile(picked) ? 'content' : 'original' } = options;
+  const file = preset === 'original' ? picked : await optimizeImageForUpload(picked, preset);
   const form = new FormData();
   form.append('file', file);
   form.append('visibility', visibility);

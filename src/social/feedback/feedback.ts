@@ -67,7 +67,9 @@ interface FeedbackInput extends Feedback {
 
 export const submitFeedbackMutation = mutationOptions({
   async mutationFn({ screenshots, content, ...fields }: FeedbackInput) {
-    const uploaded = await Promise.all(screenshots.map(({ file }) => uploadFile(file, { visibility: 'public' })));
+    const uploaded = await Promise.all(
+      screenshots.map(({ file }) => uploadFile(file, { preset: 'original', visibility: 'public' })),
+    );
     const attachmentFileIds = uploaded.map(({ id }) => id);
     return submitFeedback({ ...fields, content: content.trim(), platform: runtimeConfig.platform, attachmentFileIds });
   },

@@ -13,7 +13,6 @@ import { api, longTimeout } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
 import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
-import { optimizeImageForUpload } from '#shell/images/prepareImage.ts';
 import { type ImageTemplateForm, toImageTemplateForm, toImageTemplateInput } from './templates/imageTemplateForm.ts';
 
 const key = ['admin', 'image-generation', 'templates'] as const;
@@ -72,6 +71,5 @@ export const useGenerateAdminImageTemplatePreview = adminMutation({
 
 /** Returns the files in the order chosen; one that fails makes all fail. */
 export const useUploadStudioImages = adminMutation({
-  send: (files: File[]) =>
-    Promise.all(files.map(async (file) => uploadFile(await optimizeImageForUpload(file, 'content')))),
+  send: (files: File[]) => Promise.all(files.map((file) => uploadFile(file, { preset: 'content' }))),
 });

@@ -139,7 +139,8 @@ export const useUploadFileBundle = adminMutation({
     const failures: unknown[] = [];
     async function uploadInTurn() {
       for (const file of waiting) {
-        await uploadFile(file, { ...group, visibility: 'public', variant: variantFromFileName(file.name) }).then(
+        const variant = variantFromFileName(file.name);
+        await uploadFile(file, { ...group, preset: 'original', visibility: 'public', variant }).then(
           () => onStored(file),
           (error: unknown) => failures.push(error),
         );

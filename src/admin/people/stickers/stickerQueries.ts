@@ -14,6 +14,7 @@ import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { text } from '#core/lib/read.ts';
 import { numberOrZero, inField, listOf, shape } from '#core/lib/shape.ts';
+import { optimizeImageForUpload } from '#core/media/prepareImage.ts';
 import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
 import {
   type PackForm,
@@ -105,7 +106,9 @@ const readUploadedIds = inField('stickers', listOf(inField('sticker', inField('i
 export const useUploadAdminStickersToPack = adminMutation({
   async send({ packId, files }: { packId: string; files: File[] }) {
     const body = new FormData();
-    for (const file of files) body.append('files', file);
+    const prepare = async (file: File) =>
+      file.type === 'image/svg+xml' ? file : optimizeImageForUpload(file, 'sticker');
+    for (const file of await Promise.all(files.map(prepare))) body.append('files', file);
     const uploaded = await fileRequest('/api/v1/admin/stickers/upload', { method: 'POST', body }, 'Upload', '上传失败');
     await api.post(`${packPath(packId)}/stickers`, { stickerIds: readUploadedIds(uploaded) });
   },
