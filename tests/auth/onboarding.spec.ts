@@ -112,6 +112,8 @@ test('on a bad connection nothing is lost and nobody comes twice', async ({ page
   const firstArrives = page.waitForResponse('**/api/files');
   await cardName(page).fill('阿岩');
   await firstArrives;
+  await choose('site.webmanifest');
+  await page.getByRole('alert', { name: '无法读取图片' }).click();
   await next(page).click();
   await page.goBack();
   await expect(cardName(page)).toHaveValue('阿岩');

@@ -2,6 +2,8 @@ import { UserRound } from 'lucide-react';
 import { useRef, type ReactNode } from 'react';
 import { uploadFile } from '#core/http/files.ts';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
+import { showToast } from '#core/status/toasts.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { CachedImage } from '#shell/ui/CachedImage.tsx';
 import { FileInput } from '#shell/ui/FileInput.tsx';
@@ -88,19 +90,23 @@ type EditProps = Pick<IdentityCardProps, 'data' | 'editable' | 'onDataChange'>;
 
 /** The picture; a click on it chooses another where the card can be edited. */
 function AvatarFrame({ data, colors, editable, onDataChange }: EditProps & { colors: IdentityCardColors }) {
-  const { settings } = useI18n();
+  const { settings, chat } = useI18n();
   const chooser = useRef<HTMLInputElement>(null);
 
   const choose = async ([file]: File[]) => {
     if (!file || !onDataChange) return;
     const preview = URL.createObjectURL(file);
     onDataChange({ ...data, avatarUrl: preview });
-    const avatarUrl = await uploadFile(file, { preset: 'avatar', visibility: 'public', groupKind: 'avatar' }).then(
-      ({ url }) => url,
-      () => null,
-    );
     // Meanwhile the name may have changed, or another picture may have been chosen.
-    onDataChange((now) => (now.avatarUrl === preview ? { ...now, avatarUrl } : now));
+    const replacePreview = (avatarUrl: string | null) =>
+      onDataChange((now) => (now.avatarUrl === preview ? { ...now, avatarUrl } : now));
+    try {
+      const { url } = await uploadFile(file, { preset: 'avatar', visibility: 'public', groupKind: 'avatar' });
+      replacePreview(url);
+    } catch (error) {
+      showToast('error', messageOf(error, chat.image_upload_failed));
+      replacePreview(data.avatarUrl);
+    }
     URL.revokeObjectURL(preview);
   };
 

@@ -1,6 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import { ArrowUpToLine, Plus, Trash2 } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
+import { messageOf } from '#core/lib/messageOf.ts';
 import type { Sticker } from '#core/messages/types.ts';
 import { showToast } from '#core/status/toasts.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
@@ -83,7 +84,9 @@ export function FavoriteStickers({ stickers, isLoading, onChoose, emptyAction }:
         ref={chooser}
         accept="image/*"
         multiple
-        onFiles={(files) => upload.mutate(files, { onError: () => showToast('error', chat.image_upload_failed) })}
+        onFiles={(files) =>
+          upload.mutate(files, { onError: (error) => showToast('error', messageOf(error, chat.image_upload_failed)) })
+        }
       />
       <PopoverMenu isOpen={menu?.isOpen ?? false} onClose={closeMenu} label="表情" place={menu?.place ?? { top: 0 }}>
         <MenuItem

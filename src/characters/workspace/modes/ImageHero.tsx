@@ -11,22 +11,20 @@ import { useWorkspace, useWorkspaceValue } from '../workspaceContext.ts';
 import { mainPictureOf, uploadWorkspaceGalleryImage } from './pictures.ts';
 import { useHeroCollapse } from './useHeroCollapse.ts';
 
-const UPLOAD_FAILED = '图片上传失败，请重试';
-
 function useGalleryPicker() {
   const { update, openWorkspaceMode } = useWorkspace();
   const upload = useMutation({
     mutationFn: uploadWorkspaceGalleryImage,
     onMutate: () => update({ error: '' }),
     onSuccess: (pictures) => update(pictures),
-    onError: (failure) => update({ error: messageOf(failure, UPLOAD_FAILED) }),
+    onError: (failure) => update({ error: messageOf(failure, '图片上传失败，请重试') }),
   });
   return useImagePicker({
     testId: 'create-character-workspace-universal-image-input',
     // The picture is taken in any case; only a user who is still here is led on to place it.
     onPick: (file) => upload.mutateAsync(file, { onSuccess: () => openWorkspaceMode('layout') }).catch(() => {}),
     onBusyChange: (isUploading) => update({ isUploading }),
-    onRefuse: (reason) => update({ error: reason === 'type' ? '请选择图片文件' : UPLOAD_FAILED }),
+    onRefuse: (reason) => update({ error: reason === 'type' ? '请选择图片文件' : '无法读取图片' }),
   });
 }
 

@@ -3,6 +3,7 @@ import { ChevronLeft, ImagePlus, Save } from 'lucide-react';
 import { useImperativeHandle, useRef, useState, type Ref } from 'react';
 import type { FeedVisibility } from '#core/api/feed.ts';
 import { isRefusal } from '#core/http/apiError.ts';
+import { messageOf } from '#core/lib/messageOf.ts';
 import { showToast } from '#core/status/toasts.ts';
 import { askBeforeUnloadDuring } from '#shell/forms/askBeforeUnload.ts';
 import { InertFields } from '#shell/forms/InertFields.tsx';
@@ -122,7 +123,7 @@ export function FeedComposer({ onClose, defaultVisibility = 'circle', ref }: Fee
               上传中...
             </p>
           )}
-          {upload.isError && <FormError>图片上传失败，请重试</FormError>}
+          {upload.error && <FormError>{messageOf(upload.error, '图片上传失败，请重试')}</FormError>}
           {publish.error && (
             <FormError>{isRefusal(publish.error) ? publish.error.message : '发布失败，请稍后再试'}</FormError>
           )}
