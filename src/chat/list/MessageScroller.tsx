@@ -151,7 +151,10 @@ export function MessageScroller({ conversationId, testIdPrefix, shownRef, select
           type="button"
           data-testid={`${testIdPrefix}-scroll-to-latest`}
           onClick={jumpToLatest}
-          className="bg-floating text-2sm absolute right-4 bottom-4 z-30 flex h-9 items-center gap-1.5 rounded-full border px-3.5 font-medium shadow-md transition active:scale-95"
+          className={mergeClassNames(
+            'bg-floating text-2sm absolute right-4 bottom-4 z-30 flex h-9 items-center gap-1.5 rounded-full border px-3.5 font-medium shadow-md transition active:scale-95',
+            selection && 'bottom-19',
+          )}
         >
           <ArrowDown size={16} />
           {jumpCount} 条新消息
