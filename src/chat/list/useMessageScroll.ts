@@ -128,7 +128,8 @@ export function useMessageScroll(options: ScrollOptions) {
     const { current } = reader;
     if (!element || !current.hasArrived) return;
     const { scrollTop } = element;
-    if (isNearBottom(element)) {
+    // During a pause, a message may have come in just below.
+    if (isNearBottom(element, isPaused ? 1 : undefined)) {
       current.isFollowing = true;
       current.unreadCount = 0;
     } else if (current.isMoving && scrollTop < current.lastTop) {
