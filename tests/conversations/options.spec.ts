@@ -97,8 +97,8 @@ test('a story begins, goes on and becomes the main conversation; the former one 
   const ask = requestsOf(page, user);
   const listed = async () => (await ask(`GET /conversations/${id}/sessions`)).sessions;
   await expect
-    .poll(listed, 'the reply is read before one leaves')
-    .toContainEqual(expect.objectContaining({ id: story.split('/').at(-1), unreadCount: 0 }));
+    .poll(listed, 'the whole reply is read before one leaves')
+    .toContainEqual(expect.objectContaining({ id: story.split('/').at(-1), messageCount: 3, unreadCount: 0 }));
 
   await page.getByTestId(`msg-list-item-${id}`).click();
   await expect(said(page), 'the former chat is longer').not.toHaveCount(3);
