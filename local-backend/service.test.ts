@@ -275,7 +275,9 @@ test('who leaves a group keeps reading up to that point; it ends with its owner'
   await owner.call(`POST ${path}/messages`, { content: 'Gone?' });
   expect(await last(member)).toContain('has left');
   expect(await member.call(`POST ${path}/messages`, { content: 'Back' })).toMatchObject({ statusCode: 403 });
-  expect(await member.call(`GET ${path}/group`)).toMatchObject({ conversation: { viewerMembershipStatus: 'left' } });
+  expect(await member.call(`GET ${path}/group`)).toMatchObject({
+    conversation: { viewerMembershipStatus: 'left', visibleInContacts: false },
+  });
 
   await owner.call(`DELETE ${path}/members/${owner.user.id}`);
   expect(await owner.call(`GET ${path}/group`)).toMatchObject({ conversation: { status: 'dissolved' } });

@@ -5,6 +5,12 @@ import type { Conversation } from '#core/messages/types.ts';
 export const filterMainSessions = (list: readonly Conversation[]): Conversation[] =>
   list.filter(({ sessionKind }) => sessionKind === 'main');
 
+/** A group, or a chat with a friend. */
+export const isWithFriends = ({ type, character, peerUser }: Conversation): boolean =>
+  type === 'group' ||
+  character?.relationship?.relationshipStatus === 'friend' ||
+  peerUser?.friendshipStatus === 'friend';
+
 /**
  * Without what the user has hidden, pinned ones first. A later message brings a hidden conversation back, and so does an
  * unread one: only of those `beingRemoved` it is known that they will soon count as read.
