@@ -15,7 +15,7 @@ export interface FileUploadOptions {
   groupTitle?: string;
   groupKind?: string;
   variant?: string;
-  /** What a picture is for: 'content', unless it is said here. An 'original' goes up as it is. */
+  /** What a picture is for; any other file is then refused. An 'original' goes up as it is. */
   preset?: ImagePreset | 'original';
 }
 

@@ -47,14 +47,18 @@ interface Encoding {
   fileNameSuffix: string;
 }
 
+function isTransparent(canvas: HTMLCanvasElement): boolean {
+  const pixels = canvas.getContext('2d')?.getImageData(0, 0, canvas.width, canvas.height).data;
+  return pixels?.some((value, index) => index % 4 === 3 && value < 255) ?? false;
+}
+
 /** What a canvas shows, as a file; undefined where the browser can write none. */
 async function encode(canvas: HTMLCanvasElement, source: File, options: Encoding): Promise<File | undefined> {
   const { quality, fileNameSuffix } = options;
   const write = (type: string) => new Promise<Blob | null>((done) => canvas.toBlob(done, type, quality));
   const wanted = await write('image/webp');
-  // Browsers that know no WebP write PNG instead: right for drawings, but a photograph becomes ten times as large.
-  const isPhoto = source.type === 'image/jpeg' || isHeicFile(source);
-  const isGood = wanted && wanted.size > 0 && (wanted.type === 'image/webp' || !isPhoto);
+  // Safari gives a PNG instead, ten times as large as a JPEG. Only what is transparent needs it.
+  const isGood = wanted && wanted.size > 0 && (wanted.type === 'image/webp' || isTransparent(canvas));
   const content = isGood ? wanted : await write('image/jpeg');
   return content?.size ? namedLike(source, content, fileNameSuffix) : undefined;
 }
