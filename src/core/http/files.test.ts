@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import { messageOf } from '#core/lib/messageOf.ts';
 import { stubBackend } from '#core/testing/backend.ts';
 import { getFileAccessUrl, updateCharacterAvatar, updateUserAvatar, uploadFile } from './files.ts';
 
@@ -43,4 +44,10 @@ it.each([
 ] as const)('a refusal %j says why', async (answer, message) => {
   stubBackend(() => [...answer]);
   await expect(getFileAccessUrl('f1')).rejects.toThrow(message);
+});
+
+it('the page of a web server that takes no large files is no reason to show', async () => {
+  stubBackend(() => [413, '<html>']);
+  const refusal: unknown = await uploadFile(new File(['x'], 'a.txt')).catch((error: unknown) => error);
+  expect(messageOf(refusal, '上传失败')).toBe('上传失败');
 });
