@@ -48,8 +48,10 @@ interface Encoding {
 }
 
 function isTransparent(canvas: HTMLCanvasElement): boolean {
-  const pixels = canvas.getContext('2d')?.getImageData(0, 0, canvas.width, canvas.height).data;
-  return pixels?.some((value, index) => index % 4 === 3 && value < 255) ?? false;
+  const pixels = canvas.getContext('2d')?.getImageData(0, 0, canvas.width, canvas.height).data ?? [];
+  // A photograph has millions: a callback for each would take twenty times as long.
+  for (let alpha = 3; alpha < pixels.length; alpha += 4) if (pixels[alpha] !== 255) return true;
+  return false;
 }
 
 /** What a canvas shows, as a file; undefined where the browser can write none. */
