@@ -92,21 +92,24 @@ type EditProps = Pick<IdentityCardProps, 'data' | 'editable' | 'onDataChange'>;
 function AvatarFrame({ data, colors, editable, onDataChange }: EditProps & { colors: IdentityCardColors }) {
   const { settings, chat } = useI18n();
   const chooser = useRef<HTMLInputElement>(null);
+  /** The address of the last picture that went up, or is on its way. A refused one leaves the former. */
+  const stored = useRef(Promise.resolve(data.avatarUrl));
 
   const choose = async ([file]: File[]) => {
     if (!file || !onDataChange) return;
     const preview = URL.createObjectURL(file);
     onDataChange({ ...data, avatarUrl: preview });
+    const { current: former } = stored;
+    stored.current = uploadFile(file, { preset: 'avatar', visibility: 'public', groupKind: 'avatar' }).then(
+      ({ url }) => url,
+      (error: unknown) => {
+        showToast('error', messageOf(error, chat.image_upload_failed));
+        return former;
+      },
+    );
+    const avatarUrl = await stored.current;
     // Meanwhile the name may have changed, or another picture may have been chosen.
-    const replacePreview = (avatarUrl: string | null) =>
-      onDataChange((now) => (now.avatarUrl === preview ? { ...now, avatarUrl } : now));
-    try {
-      const { url } = await uploadFile(file, { preset: 'avatar', visibility: 'public', groupKind: 'avatar' });
-      replacePreview(url);
-    } catch (error) {
-      showToast('error', messageOf(error, chat.image_upload_failed));
-      replacePreview(data.avatarUrl);
-    }
+    onDataChange((now) => (now.avatarUrl === preview ? { ...now, avatarUrl } : now));
     URL.revokeObjectURL(preview);
   };
 
