@@ -5,6 +5,7 @@ import type { OssLocation } from '#core/api/admin/objectStorage.ts';
 import { FileBundlesTab } from './FileBundlesTab.tsx';
 import { OssBrowserTab } from './OssBrowserTab.tsx';
 import { OssReconcileTab } from './OssReconcileTab.tsx';
+import { useApplyOssReconcile } from './storageQueries.ts';
 
 const tabs = [
   { value: 'overview', label: '条目总览' },
@@ -15,6 +16,8 @@ const tabs = [
 export function AdminFiles() {
   const [tab, setTab] = useState('overview');
   const [seed, setSeed] = useState<OssLocation>();
+  // A repair may run on while somebody looks at another tab.
+  const apply = useApplyOssReconcile();
   const openAt = (opened: string) => (location: OssLocation) => {
     setSeed(location);
     setTab(opened);
@@ -29,7 +32,7 @@ export function AdminFiles() {
       {tab === 'overview' && <FileBundlesTab />}
       {tab === 'oss' && <OssBrowserTab seed={seed} onReconcile={openAt('reconcile')} />}
       {tab === 'reconcile' && (
-        <OssReconcileTab seed={seed} onBrowse={openAt('oss')} onShowRecords={() => setTab('overview')} />
+        <OssReconcileTab seed={seed} apply={apply} onBrowse={openAt('oss')} onShowRecords={() => setTab('overview')} />
       )}
     </AdminPage>
   );
