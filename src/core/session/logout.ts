@@ -58,7 +58,6 @@ const userKeys = [
   storageKeys.unansweredTexts,
   'vesk-feed-draft',
   'create-char-',
-  'vesk:onboarding-form:draft:v7:',
   'wechat-bind-nudge:',
   'admin:',
 ];
