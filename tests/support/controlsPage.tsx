@@ -13,17 +13,20 @@ import { Slider } from '#shell/ui/Slider.tsx';
 import { TextField } from '#shell/ui/TextField.tsx';
 import { Tooltip } from '#shell/ui/Tooltip.tsx';
 
-const VoiceSelect = ({ label, size }: { label: string; size?: 'dense' }) => (
-  <Select size={size}>
-    <SelectTrigger aria-label={label}>
-      <SelectValue placeholder="Choose" />
-    </SelectTrigger>
-    <SelectContent>
-      <SelectItem value="warm">Warm</SelectItem>
-      <SelectItem value="clear">Clear</SelectItem>
-    </SelectContent>
-  </Select>
-);
+function VoiceSelect({ label, size }: { label: string; size?: 'dense' }) {
+  const [voice, setVoice] = useState('');
+  return (
+    <Select size={size} value={voice} onValueChange={setVoice}>
+      <SelectTrigger aria-label={label}>
+        <SelectValue placeholder="Choose" />
+      </SelectTrigger>
+      <SelectContent>
+        <SelectItem value="warm">Warm</SelectItem>
+        <SelectItem value="clear">Clear</SelectItem>
+      </SelectContent>
+    </Select>
+  );
+}
 
 function ControlsPage() {
   const [isPanelOpen, setIsPanelOpen] = useState(true);

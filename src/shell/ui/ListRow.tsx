@@ -68,7 +68,8 @@ export function ListRow({
 }
 
 interface SwitchRowProps extends Omit<RowContent, 'trailing'> {
-  checked: boolean;
+  /** Undefined until it is known: then there is nothing to switch yet. */
+  checked: boolean | undefined;
   onCheckedChange: (checked: boolean) => void;
   testId?: string;
   switchTestId?: string;

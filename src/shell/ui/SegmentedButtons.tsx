@@ -14,7 +14,8 @@ interface SegmentedButtonsProps<T> {
   /** What is being chosen. */
   label: string;
   choices: readonly Choice<T>[];
-  value: T;
+  /** Undefined until it is known: then nothing can be chosen yet. */
+  value: T | undefined;
   onChange: (value: T) => void;
   disabled?: boolean;
   testId?: string;
@@ -38,7 +39,7 @@ export function SegmentedButtons<T extends string>(props: SegmentedButtonsProps<
           aria-pressed={choice.value === value}
           aria-label={choice.name}
           data-testid={choice.testId}
-          disabled={disabled || choice.disabled}
+          disabled={disabled || choice.disabled || value === undefined}
           onClick={() => onChange(choice.value)}
           className="text-muted aria-pressed:bg-thumb aria-pressed:text-foreground min-h-8 grow rounded-[10px] px-2.5 whitespace-nowrap transition disabled:opacity-50 aria-pressed:font-medium aria-pressed:shadow-sm"
         >

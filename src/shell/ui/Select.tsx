@@ -12,17 +12,19 @@ const sizes = {
 const SizeContext = createContext(sizes.default);
 
 interface SelectProps extends ComponentProps<typeof Primitive.Root> {
+  /** Undefined until it is known: then nothing can be chosen yet. */
+  value: string | undefined;
   /** "dense" is the console's: 32 px high, with 12 px text. */
   size?: keyof typeof sizes;
 }
 
 /** One of many: holds a `SelectTrigger` and a `SelectContent`. No item may have the empty text as its value. */
-export function Select({ size = 'default', ...props }: SelectProps) {
+export function Select({ size = 'default', value, disabled, ...props }: SelectProps) {
   const popup = usePopupState(props);
   return (
     <SizeContext value={sizes[size]}>
       <PopupContext value={popup}>
-        <Primitive.Root {...props} {...popup} />
+        <Primitive.Root {...props} {...popup} value={value ?? ''} disabled={disabled || value === undefined} />
       </PopupContext>
     </SizeContext>
   );

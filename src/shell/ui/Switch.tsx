@@ -1,13 +1,16 @@
 import type { ComponentProps } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
+import { Skeleton } from './Skeleton.tsx';
 
 interface SwitchProps extends ComponentProps<'button'> {
-  checked: boolean;
+  /** Undefined until it is known: then there is nothing to switch yet. */
+  checked: boolean | undefined;
   onCheckedChange?: (checked: boolean) => void;
 }
 
 /** A switch. One that stands in a row takes its name from the row: aria-label or aria-labelledby. */
 export function Switch({ checked, onCheckedChange, onClick, className, ...props }: SwitchProps) {
+  if (checked === undefined) return <Skeleton height="h-6" width="2.75rem" className="rounded-full" />;
   return (
     <button
       type="button"
