@@ -1,16 +1,18 @@
+import type { UseQueryResult } from '@tanstack/react-query';
 import { useSyncExternalStore } from 'react';
 import { mergeClassNames } from '#core/lib/classNames.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { FormError } from '#shell/ui/FormError.tsx';
+import { QueryState } from '#shell/ui/QueryState.tsx';
 import { getSubmitLabel, getSubmitStatus, getSubmitToneLabel, type SubmitState, toneStyles } from './formStatus.ts';
 
 interface AdoptSubmitBarProps {
   variant: 'desktop-sticky' | 'mobile-sticky';
   state: SubmitState;
   missingCoreFields: readonly string[];
-  /** The world that a new character needs. */
-  world: 'loading' | 'unavailable' | 'ready';
+  /** Of the world in which a new character will live; null if there is none. */
+  worldId: UseQueryResult<string | null>;
   error: string;
   onCancel?: () => void;
   submitClassName?: string;
@@ -35,12 +37,13 @@ const barStyles = {
   mobile: 'bg-page fixed inset-x-0 bottom-0 z-30 border-t px-5 pt-3 pb-[max(env(safe-area-inset-bottom),12px)]',
 };
 
-export function AdoptSubmitBar({ variant, state, world, error, onCancel, ...props }: AdoptSubmitBarProps) {
-  const { adopt_page: t } = useI18n();
+export function AdoptSubmitBar({ variant, state, worldId, error, onCancel, ...props }: AdoptSubmitBarProps) {
+  const { adopt_page: t, errors } = useI18n();
   const hasKeyboard = useSyncExternalStore(subscribeToViewport, isKeyboardOpen);
   const isMobile = variant === 'mobile-sticky';
   const place = isMobile ? 'mobile' : 'desktop';
   const { tone, helperText } = getSubmitStatus(state, props.missingCoreFields);
+  const lacksWorld = state.mode === 'create' && !worldId.data;
   const showsStatus = !isMobile || state.mode === 'edit' || state.isUploading;
   return (
     <div
@@ -48,9 +51,14 @@ export function AdoptSubmitBar({ variant, state, world, error, onCancel, ...prop
       data-keyboard-open={isMobile ? hasKeyboard : undefined}
       className={mergeClassNames('space-y-3', !(isMobile && hasKeyboard) && barStyles[place])}
     >
-      {world === 'loading' && <p className="text-muted text-xs">{t.world_loading}</p>}
-      {world === 'unavailable' && (
-        <p className="bg-warning-soft text-warning text-2sm rounded-lg px-3 py-2">{t.world_unavailable}</p>
+      {lacksWorld && (
+        <QueryState
+          query={worldId}
+          loading={<p className="text-muted text-xs">{t.world_loading}</p>}
+          errorTitle={errors.world_failed}
+        >
+          {() => <p className="bg-warning-soft text-warning text-2sm rounded-lg px-3 py-2">{t.world_unavailable}</p>}
+        </QueryState>
       )}
       {error && <FormError data-testid="character-create-error">{error}</FormError>}
       {showsStatus && (
@@ -80,7 +88,7 @@ export function AdoptSubmitBar({ variant, state, world, error, onCancel, ...prop
         <Button
           type="submit"
           data-testid="character-create-submit"
-          disabled={state.isSubmitting || state.isUploading || world !== 'ready'}
+          disabled={state.isSubmitting || state.isUploading || lacksWorld}
           className={mergeClassNames('flex-1', props.submitClassName)}
         >
           {getSubmitLabel(state, t)}

@@ -50,7 +50,6 @@ export function CharacterCreateForm(props: CharacterCreateFormProps) {
   };
 
   const images = { fields, isUploading, isSubmitting, onUploadingChange: setIsUploading };
-  const missingWorld = worldId.isPending ? 'loading' : 'unavailable';
   return (
     <div className={mergeClassNames('mx-auto flex w-full max-w-2xl flex-col gap-4', props.className)}>
       {mode === 'edit' ? (
@@ -72,7 +71,7 @@ export function CharacterCreateForm(props: CharacterCreateFormProps) {
           variant={isDesktop ? 'desktop-sticky' : 'mobile-sticky'}
           state={{ mode, isUploading, isSubmitting, isCompletingSubmit }}
           missingCoreFields={listMissingCoreFields(fields.values)}
-          world={mode === 'edit' || worldId.data ? 'ready' : missingWorld}
+          worldId={worldId}
           error={error}
           onCancel={props.onCancel}
           submitClassName={props.submitClassName}
