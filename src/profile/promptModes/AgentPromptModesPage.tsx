@@ -83,21 +83,17 @@ function InstalledModes({ agentId }: { agentId: string }) {
 
 function AvailableModes({ agentId }: { agentId: string }) {
   const catalogue = useInfiniteQuery(promptModeCatalogueQuery);
-  const { data: bindings = [] } = useQuery(promptModeBindingsQuery(agentId));
+  const bindings = useQuery(promptModeBindingsQuery(agentId));
   const install = useMutation(installModeMutation(agentId));
-  const installedIds = new Set(bindings.map(({ promptModeId }) => promptModeId));
-  const available = catalogue.data?.filter(({ id }) => !installedIds.has(id));
+  const installedIds = new Set(bindings.data?.map(({ promptModeId }) => promptModeId));
+  const available = bindings.data && catalogue.data?.filter(({ id }) => !installedIds.has(id));
+  const { isError, isRefetchError, refetch } = bindings.data ? catalogue : bindings;
   const isEmpty = available?.length === 0 && !catalogue.hasNextPage;
   return (
     <div>
       <ListSection title="可用模式" contentClassName={isEmpty ? emptyBox : 'empty:hidden'}>
         <QueryState
-          query={{
-            data: available,
-            isError: catalogue.isError,
-            isRefetchError: catalogue.isRefetchError,
-            refetch: catalogue.refetch,
-          }}
+          query={{ data: available, isError, isRefetchError, refetch }}
           loading={spinner}
           isEmpty={() => isEmpty}
           empty={<EmptyText>暂无可用模式</EmptyText>}
@@ -114,7 +110,7 @@ function AvailableModes({ agentId }: { agentId: string }) {
           }
         </QueryState>
       </ListSection>
-      <LoadMore query={catalogue} moreLabel="继续加载" />
+      {available && <LoadMore query={catalogue} moreLabel="继续加载" />}
     </div>
   );
 }
