@@ -89,7 +89,7 @@ export function VoiceLibrary({ selectedVoiceIds, ...rowProps }: VoiceLibraryProp
           </div>
         )}
         <div className="bg-surface divide-y overflow-hidden rounded-2xl border">
-          {isOfficial && !catalogue.data?.previewProviderConfigured && (
+          {isOfficial && catalogue.data?.previewProviderConfigured === false && (
             <p data-testid="voice-preview-unavailable-hint" className="text-muted px-4 py-3 text-xs">
               当前环境未配置官方试听服务，暂时无法播放真实音色。
             </p>
@@ -102,7 +102,7 @@ export function VoiceLibrary({ selectedVoiceIds, ...rowProps }: VoiceLibraryProp
                 {loading}
               </Note>
             }
-            error={<Note role="alert">{failed}</Note>}
+            errorTitle={failed}
             isEmpty={() => listed.length === 0}
             empty={<Note data-testid="voice-empty-state">{empty}</Note>}
           >
