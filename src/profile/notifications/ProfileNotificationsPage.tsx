@@ -91,7 +91,7 @@ function GroupNotices() {
           variant="ghost"
           size="sm"
           data-testid="notifications-clear-all"
-          disabled={clearAll.isPending}
+          disabled={!query.data || clearAll.isPending}
           onClick={() => clearAll.mutate('group')}
           className="-mr-2 gap-1 px-2"
         >
