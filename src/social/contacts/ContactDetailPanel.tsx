@@ -1,6 +1,7 @@
 import { ContactRound } from 'lucide-react';
 import type { Conversation } from '#core/messages/types.ts';
 import { EmptyState } from '#shell/ui/EmptyState.tsx';
+import { Skeleton } from '#shell/ui/Skeleton.tsx';
 import type { ContactSelection } from '#social/messages/contactSelection.ts';
 import { CharacterContactDetail } from './CharacterContactDetail.tsx';
 import { FriendContactDetail } from './FriendContactDetail.tsx';
@@ -8,11 +9,12 @@ import { FriendContactDetail } from './FriendContactDetail.tsx';
 interface ContactDetailPanelProps {
   selection?: ContactSelection;
   conversations: readonly Conversation[];
+  isLoading: boolean;
   onClearSelection: () => void;
 }
 
 /** The chosen contact beside the contacts. */
-export function ContactDetailPanel({ selection, conversations, onClearSelection }: ContactDetailPanelProps) {
+export function ContactDetailPanel({ selection, conversations, isLoading, onClearSelection }: ContactDetailPanelProps) {
   const conversationId = selection && 'conversationId' in selection ? selection.conversationId : undefined;
   const conversation = conversations.find(({ id }) => id === conversationId);
   return (
@@ -34,6 +36,8 @@ export function ContactDetailPanel({ selection, conversations, onClearSelection 
           />
         ) : conversation ? (
           <FriendContactDetail key={conversation.id} conversation={conversation} onDeleted={onClearSelection} />
+        ) : isLoading ? (
+          <Skeleton height="h-72" className="rounded-2xl" />
         ) : (
           <EmptyState icon={<ContactRound />} title="联系人资料暂时不可用" className="my-auto" />
         )}

@@ -126,6 +126,7 @@ export function MessagesPage() {
             <ContactDetailPanel
               selection={selectedContact}
               conversations={list.contacts}
+              isLoading={list.isConversationsLoading}
               onClearSelection={writeContactSelection}
             />
           ) : (
