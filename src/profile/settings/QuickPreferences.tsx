@@ -87,7 +87,7 @@ function TimeZoneSelect() {
   const { settings } = useI18n();
   const { data: user } = useQuery(profileQuery);
   const change = useMutation(timeZoneMutation);
-  const zone = user?.timezone || userTimeZone.get() || 'Asia/Shanghai';
+  const zone = user?.timezone || userTimeZone.get() || (user && 'Asia/Shanghai');
   const isListed = TIME_ZONE_OPTIONS.some(({ value }) => value === zone);
   return (
     <NativeSelect
@@ -99,7 +99,7 @@ function TimeZoneSelect() {
       className="max-w-full max-sm:grow"
       fieldClassName="md:text-2sm min-h-9 text-base rounded-lg pr-8"
     >
-      {!isListed && <option value={zone}>{zone}</option>}
+      {zone && !isListed && <option value={zone}>{zone}</option>}
       {TIME_ZONE_OPTIONS.map(({ value, label }) => (
         <option key={value} value={value}>
           {label}
