@@ -60,14 +60,13 @@ export function GroupHeader({ group, onOpenOptions }: GroupHeaderProps) {
               variant="ghost"
               size="icon"
               title="成员列表"
-              aria-label={`成员列表 ${memberCount || ''}`.trim()}
+              aria-label={`成员列表 ${memberCount ?? ''}`.trim()}
               data-testid="group-chat-btn-members"
               onClick={openMembers}
               className="w-auto gap-1 px-2.5 tabular-nums"
             >
               <UsersRound size={20} />
-              {/* Nobody has counted them yet. */}
-              {memberCount || null}
+              {memberCount}
             </Button>
             <HeaderButton
               testId="group-chat-btn-options"

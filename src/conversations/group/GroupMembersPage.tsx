@@ -57,7 +57,7 @@ export function GroupMembersPage({ group, conversations, myCharacters }: GroupMe
   const heading = (
     <span data-testid="members-header-title-desktop">
       {texts.member_list}
-      {memberCount > 0 && ` (${memberCount})`}
+      {memberCount !== undefined && ` (${memberCount})`}
     </span>
   );
 

@@ -93,9 +93,9 @@ function buildGroupMemberAvatars(
   return members.map((member) => toAvatar(member, isAgentMember(member) ? 'character' : 'user'));
 }
 
-function readonlyNoticeOf(detail: Partial<GroupDetail>, reason?: UnavailableReason): string | undefined {
-  if (detail.status === 'dissolved') return '无法在已解散的群聊中发送信息。';
-  if (detail.viewerMembershipStatus === 'left') return '无法在已退出的群聊中发送信息。';
+function readonlyNoticeOf(detail?: Partial<GroupDetail>, reason?: UnavailableReason): string | undefined {
+  if (detail?.status === 'dissolved') return '无法在已解散的群聊中发送信息。';
+  if (detail?.viewerMembershipStatus === 'left') return '无法在已退出的群聊中发送信息。';
   return reason && getConversationUnavailableNotice(reason).message;
 }
 
@@ -106,39 +106,43 @@ interface GroupChatInput {
   groupDetail?: Partial<GroupDetail>;
   /** Why the service gives no detail. */
   refusal?: UnavailableReason | null;
-  members: readonly GroupMember[];
+  members?: readonly GroupMember[];
   currentUserId?: string;
-  /** Parts of this are still on their way. */
+  /** Detail or members are still on their way. */
   isLoading: boolean;
+  /** Detail or members could not be loaded. */
+  isError: boolean;
 }
 
 export type GroupConversation = ReturnType<typeof buildGroupChatViewModel>;
 
-/** One group as its chat and its member list take it. */
+/** One group as its chat and its member list take it. What isn't known yet is undefined. */
 export function buildGroupChatViewModel(input: GroupChatInput) {
-  const { activeConversationId, conversation, groupDetail: detail = {}, members, currentUserId } = input;
-  const owners = members.filter((member) => isUserMember(member) && member.role === 'owner');
+  const { activeConversationId, conversation, groupDetail: detail, members, currentUserId } = input;
+  const owners = members?.filter((member) => isUserMember(member) && member.role === 'owner');
   return {
     conversationId: activeConversationId,
-    groupName: detail.name ?? conversation?.name ?? '群聊',
-    groupStatus: detail.status ?? ('active' as const),
-    viewerMembershipStatus: detail.viewerMembershipStatus ?? ('active' as const),
+    groupName: detail?.name ?? conversation?.name ?? '群聊',
+    groupStatus: detail?.status,
+    viewerMembershipStatus: detail?.viewerMembershipStatus,
     readonlyNotice: readonlyNoticeOf(detail, input.refusal ?? conversation?.unavailableReason),
-    publicNumericId: detail.publicNumericId,
-    visibility: detail.visibility,
-    isSearchable: detail.isSearchable,
-    showInExplore: detail.showInExplore ?? false,
-    groupAvatar: resolveFileUrl(detail.avatarUrl) ?? conversation?.avatar ?? null,
-    isGroupOwner: owners.some(({ id }) => id === currentUserId),
+    publicNumericId: detail?.publicNumericId,
+    isPublic: detail && detail.visibility === 'public',
+    visibility: detail?.visibility,
+    isSearchable: detail?.isSearchable,
+    showInExplore: detail?.showInExplore,
+    groupAvatar: resolveFileUrl(detail?.avatarUrl) ?? conversation?.avatar ?? null,
+    isGroupOwner: owners?.some(({ id }) => id === currentUserId),
     isGroupMuted: conversation?.muted ?? false,
-    ownerName: owners[0]?.name,
-    worldName: detail.world?.name ?? '世界',
+    ownerName: owners?.[0]?.name,
+    worldName: detail && (detail.world?.name ?? '世界'),
     worldStatus: 'day' as const,
-    memberCount: detail.memberCount ?? members.length,
+    memberCount: detail?.memberCount ?? members?.length,
     agentName: conversation?.character?.name,
     agentAvatar: conversation?.character?.avatarUrl || null,
-    memberAvatarEntries: buildGroupMemberAvatars(members, conversation?.groupAvatarMembers),
+    memberAvatarEntries: buildGroupMemberAvatars(members ?? [], conversation?.groupAvatarMembers),
     isLoading: input.isLoading,
-    ...buildGroupChatMemberView(members, currentUserId),
+    isError: input.isError,
+    ...buildGroupChatMemberView(members ?? [], currentUserId),
   };
 }

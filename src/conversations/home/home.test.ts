@@ -54,7 +54,12 @@ test('an open session that the conversation list lacks is returned separately', 
 test('a conversation that is not listed is waited for while the list loads, and only then gone', () => {
   const kindOf = (input: Partial<Parameters<typeof resolveMessagesPanelState>[0]>) =>
     resolveMessagesPanelState({ isConversationsLoading: false, isGroupMembersRoute: false, ...input }).kind;
-  const groupConversation = buildGroupChatViewModel({ activeConversationId: 'g', members: [], isLoading: true });
+  const groupConversation = buildGroupChatViewModel({
+    activeConversationId: 'g',
+    members: [],
+    isLoading: true,
+    isError: false,
+  });
   expect([
     kindOf({ isConversationsLoading: true }),
     kindOf({ activeConversationId: 'new', isConversationsLoading: true }),
@@ -75,13 +80,12 @@ test('a group is known by its detail, and until that is there by its entry in th
     { id: 'me', name: '阿屿', type: 'user', role: 'owner' },
     { id: 'pei', name: '裴', principalKind: 'user' },
   ];
-  const input = { activeConversationId: 'g', members, currentUserId: 'me', isLoading: false };
+  const input = { activeConversationId: 'g', members, currentUserId: 'me', isLoading: false, isError: false };
   const entry = conversation('g', { type: 'group', name: '茶馆' });
   const groupDetail = { status: 'dissolved', viewerMembershipStatus: 'left', memberCount: 7 } as const;
 
   expect(buildGroupChatViewModel({ ...input, conversation: entry })).toMatchObject({
     groupName: '茶馆',
-    worldName: '世界',
     memberCount: 3,
     readonlyNotice: undefined,
     isGroupOwner: true,
@@ -92,6 +96,7 @@ test('a group is known by its detail, and until that is there by its entry in th
   const dissolved = buildGroupChatViewModel({ ...input, groupDetail });
   expect(dissolved).toMatchObject({
     groupName: '群聊',
+    worldName: '世界',
     memberCount: 7,
     readonlyNotice: '无法在已解散的群聊中发送信息。',
   });

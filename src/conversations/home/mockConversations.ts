@@ -31,7 +31,7 @@ const mockConversationToListEntry = (mock: MockConversation, index: number): Con
   unreadCount: mock.unreadCount,
 });
 
-export const mockGroupDetail = { world: { name: '澜岫' }, memberCount: 5 };
+export const mockGroupDetail = { status: 'active', world: { name: '澜岫' }, memberCount: 5 } as const;
 
 const guestTrialMessagesToChatMessages = (turns: readonly GuestTrialTurn[]): ChatMessage[] =>
   turns.map(({ role, content, createdAt }, i) => ({

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { unavailableReasonFromError } from '#core/messages/conversations.ts';
 import { groupDetailQueryOptions, groupMembersQueryOptions } from '#core/messages/queries.ts';
-import type { Conversation, GroupMember } from '#core/messages/types.ts';
+import type { Conversation } from '#core/messages/types.ts';
 import { buildGroupChatViewModel, type GroupConversation } from './groupConversation.ts';
 import { mockGroupDetail } from './mockConversations.ts';
 import { buildPrivateChatProps, type PrivateChatPageProps } from './privateConversation.ts';
@@ -40,15 +40,15 @@ interface PanelOptions {
   currentUserId?: string;
 }
 
-const noMembers: GroupMember[] = [];
-
 /** Decides what stands beside the conversation list, and loads what a group needs beyond its entry there. */
 export function useMessagesPanelState(options: PanelOptions): MessagesPanelState {
   const { activeConversationId, selectedConversation, isGroupConversation, isMockModeEnabled, currentUserId } = options;
   const groupId = isGroupConversation ? activeConversationId : undefined;
   const askedId = (!isMockModeEnabled && groupId) || '';
   const detail = useQuery(groupDetailQueryOptions(askedId));
-  const { data: members, isLoading: areMembersLoading } = useQuery(groupMembersQueryOptions(askedId));
+  const members = useQuery(groupMembersQueryOptions(askedId));
+  const isLoading = detail.isLoading || members.isLoading;
+  const isError = detail.isLoadingError || members.isLoadingError;
 
   const groupConversation = useMemo(
     () =>
@@ -58,9 +58,10 @@ export function useMessagesPanelState(options: PanelOptions): MessagesPanelState
             conversation: selectedConversation,
             groupDetail: isMockModeEnabled ? mockGroupDetail : detail.data?.conversation,
             refusal: unavailableReasonFromError(detail.error),
-            members: members?.members ?? noMembers,
+            members: isMockModeEnabled ? [] : members.data?.members,
             currentUserId,
-            isLoading: detail.isLoading || areMembersLoading,
+            isLoading,
+            isError,
           })
         : undefined,
     [
@@ -69,9 +70,9 @@ export function useMessagesPanelState(options: PanelOptions): MessagesPanelState
       isMockModeEnabled,
       detail.data,
       detail.error,
-      detail.isLoading,
-      members,
-      areMembersLoading,
+      members.data,
+      isLoading,
+      isError,
       currentUserId,
     ],
   );

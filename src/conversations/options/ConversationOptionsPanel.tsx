@@ -1,4 +1,5 @@
 import { Flag, LogOut, UserMinus } from 'lucide-react';
+import { ErrorCard } from '#shell/ui/ErrorCard.tsx';
 import { ListSection } from '#shell/ui/ListSection.tsx';
 import { ChatPanel, PanelHeader } from './ChatPanel.tsx';
 import { GroupOptions, type GroupOptionsProps } from './GroupOptions.tsx';
@@ -11,6 +12,8 @@ interface CommonOptions {
   /** The name of the character, person or group. */
   title: string;
   onOpenReport?: () => void;
+  /** Given when something that the panel shows could not be loaded. */
+  onRetry?: () => void;
 }
 
 type PrivateKind = { kind?: 'private'; onDeleteFriend?: () => void; isDeletingFriend?: boolean } & PrivateOptionsProps;
@@ -34,6 +37,7 @@ export function ConversationOptionsPanel(props: ConversationOptionsPanelProps) {
       />
       <CloseOptionsContext value={onClose}>
         <div className="flex min-h-0 flex-1 flex-col gap-6 overflow-y-auto overscroll-contain px-4 pt-5 pb-[calc(var(--page-safe-bottom)+12px)]">
+          {props.onRetry && <ErrorCard title="部分内容加载失败" onRetry={props.onRetry} />}
           {props.kind === 'group' ? <GroupOptions {...props} /> : <PrivateOptions {...props} />}
           <SafetySection {...props} />
         </div>
@@ -42,16 +46,16 @@ export function ConversationOptionsPanel(props: ConversationOptionsPanelProps) {
   );
 }
 
-const GroupNumber = ({ publicNumericId, visibility }: GroupOptionsProps['group']) =>
+const GroupNumber = ({ publicNumericId, isPublic }: GroupOptionsProps['group']) =>
   publicNumericId && (
     <>
       <span data-testid="chat-options-group-public-id">ID: {publicNumericId}</span>
       {' · '}
-      <span data-testid="chat-options-group-searchable">{visibility === 'public' ? '公开' : '私密'}</span>
+      <span data-testid="chat-options-group-searchable">{isPublic ? '公开' : '私密'}</span>
     </>
   );
 
-function leaveTitle(isOwner: boolean, isLeaving = false): string {
+function leaveTitle(isOwner = false, isLeaving = false): string {
   if (isLeaving) return isOwner ? '解散中...' : '退出中...';
   return isOwner ? '解散群聊' : '退出群聊';
 }

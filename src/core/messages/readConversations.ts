@@ -157,11 +157,11 @@ export function readGroup(raw: Loose): GroupDetail | undefined {
     name: optionalText(raw.name),
     avatarUrl: textOrNull(raw.avatarUrl),
     status: oneOf(['dissolved'], raw.status, 'active'),
-    viewerMembershipStatus: oneOf(['active', 'left'], raw.viewerMembershipStatus, undefined),
+    viewerMembershipStatus: oneOf(['left'], raw.viewerMembershipStatus, 'active'),
     publicNumericId: optionalNumber(raw.publicNumericId) ?? optionalText(raw.publicNumericId),
     isSearchable: optionalFlag(raw.isSearchable),
     visibility: oneOf(['public', 'private'], raw.visibility, undefined),
-    showInExplore: optionalFlag(raw.showInExplore),
+    showInExplore: raw.showInExplore === true,
     world: readOne(raw.world, readWorld),
     memberCount: optionalNumber(raw.memberCount),
   };
