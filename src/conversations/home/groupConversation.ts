@@ -133,7 +133,7 @@ export function buildGroupChatViewModel(input: GroupChatInput) {
     showInExplore: detail?.showInExplore,
     groupAvatar: resolveFileUrl(detail?.avatarUrl) ?? conversation?.avatar ?? null,
     isGroupOwner: owners?.some(({ id }) => id === currentUserId),
-    isGroupMuted: conversation?.muted ?? false,
+    isGroupMuted: conversation && (conversation.muted ?? false),
     ownerName: owners?.[0]?.name,
     worldName: detail && (detail.world?.name ?? '世界'),
     worldStatus: 'day' as const,
