@@ -120,6 +120,7 @@ export type GroupConversation = ReturnType<typeof buildGroupChatViewModel>;
 export function buildGroupChatViewModel(input: GroupChatInput) {
   const { activeConversationId, conversation, groupDetail: detail, members, currentUserId } = input;
   const owners = members?.filter((member) => isUserMember(member) && member.role === 'owner');
+  const memberView = buildGroupChatMemberView(members ?? [], currentUserId);
   return {
     conversationId: activeConversationId,
     groupName: detail?.name ?? conversation?.name ?? '群聊',
@@ -143,6 +144,7 @@ export function buildGroupChatViewModel(input: GroupChatInput) {
     memberAvatarEntries: buildGroupMemberAvatars(members ?? [], conversation?.groupAvatarMembers),
     isLoading: input.isLoading,
     isError: input.isError,
-    ...buildGroupChatMemberView(members ?? [], currentUserId),
+    ...memberView,
+    listMembers: members && memberView.listMembers,
   };
 }
