@@ -1,4 +1,4 @@
-import { useMutation } from '@tanstack/react-query';
+import { useMutation, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { endFriendshipMutation } from '#conversations/friendshipQueries.ts';
@@ -8,13 +8,12 @@ import { NewSessionDialog } from '#conversations/sessions/NewSessionDialog.tsx';
 import type { SessionMode } from '#conversations/sessions/sessionModes.ts';
 import { resetMemoryMutation, resetSessionMutation } from '#conversations/sessions/sessionQueries.ts';
 import { useOpenConversation } from '#conversations/useOpenConversation.ts';
-import type { ConversationSettings } from '#core/api/conversations.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { characterProfilePath, paths, senderProfilePath } from '#shell/navigation/paths.ts';
 import { useStackNavigation } from '#shell/navigation/useStackNavigation.ts';
 import { ConfirmAction } from '#shell/overlays/ConfirmAction.tsx';
 import { mountOnOpen } from '#shell/overlays/mountOnOpen.tsx';
-import { replyOutputModeMutation } from './conversationQueries.ts';
+import { conversationSettingsQuery, replyOutputModeMutation } from './conversationQueries.ts';
 import type { useConversationActions } from './useConversationActions.ts';
 
 const questions = {
@@ -49,7 +48,6 @@ const questions = {
 
 interface ChatOptionsProps {
   conversation: PrivateConversation;
-  settings?: ConversationSettings['settings'];
   actions: ReturnType<typeof useConversationActions>;
   isOpen: boolean;
   onClose: () => void;
@@ -62,7 +60,6 @@ interface ChatOptionsProps {
 /** The options of a conversation with a character or a person, and the questions and forms that they lead to. */
 export const ChatOptions = mountOnOpen(function ChatOptions({
   conversation,
-  settings,
   onReset,
   onNotice,
   ...panel
@@ -71,6 +68,7 @@ export const ChatOptions = mountOnOpen(function ChatOptions({
   const isOwnCharacter = useStore(AuthStore, ({ user }) => user?.id === conversation.ownerUserId);
   const navigation = useStackNavigation();
   const openConversation = useOpenConversation();
+  const settings = useQuery(conversationSettingsQuery(conversationId));
   const replyOutputMode = useMutation(replyOutputModeMutation(conversationId));
   const [newSession, setNewSession] = useState<SessionMode | null>(null);
 
@@ -89,6 +87,7 @@ export const ChatOptions = mountOnOpen(function ChatOptions({
     onEditCharacter:
       isOwnCharacter || conversation.canDeleteFriend ? leadTo(paths.editCharacter(characterId)) : undefined,
     onReplyOutputModeChange: replyOutputMode.mutate,
+    onRetry: settings.isLoadingError ? () => void settings.refetch() : undefined,
     onResetSession: () => setAsked('session'),
     onResetMemory: () => setAsked('memory'),
   };
@@ -110,8 +109,8 @@ export const ChatOptions = mountOnOpen(function ChatOptions({
         agentName={agentName}
         onNotice={onNotice}
         isConversationMuted={conversation.initialMuted}
-        replyOutputMode={settings?.replyOutputMode}
-        replyVoiceAvailable={settings?.replyVoiceAvailable}
+        replyOutputMode={settings.data?.settings.replyOutputMode}
+        replyVoiceAvailable={settings.data?.settings.replyVoiceAvailable}
         isReplyOutputModeUpdating={replyOutputMode.isPending}
         isResettingSession={resetSession.isPending}
         isResettingMemory={resetMemory.isPending}

@@ -124,7 +124,6 @@ function PrivateChat({ conversation, history, onOpenRecord }: PrivateChatProps) 
       />
       <ChatOptions
         conversation={conversation}
-        settings={settings}
         actions={actions}
         isOpen={opened === 'options'}
         onClose={close}

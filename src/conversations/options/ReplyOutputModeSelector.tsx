@@ -1,5 +1,6 @@
 import type { ReplyOutputMode } from '#core/api/conversations.ts';
 import { SegmentedButtons } from '#shell/ui/SegmentedButtons.tsx';
+import { Skeleton } from '#shell/ui/Skeleton.tsx';
 
 const replyOutputModeOptions = [
   { value: 'auto', label: '自动' },
@@ -21,7 +22,7 @@ export function describeReplyOutputMode(mode: ReplyOutputMode, voiceAvailable: b
 }
 
 interface ReplyOutputModeSelectorProps {
-  value: ReplyOutputMode;
+  value: ReplyOutputMode | undefined;
   voiceAvailable: boolean;
   isUpdating: boolean;
   onChange: (mode: ReplyOutputMode) => void;
@@ -36,7 +37,9 @@ export const ReplyOutputModeSelector = ({
 }: ReplyOutputModeSelectorProps) => (
   <div data-testid="chat-options-reply-output-mode" className="px-4 py-3">
     <p className="text-md">回复形态</p>
-    <p className="text-muted mb-2.5 text-xs">{describeReplyOutputMode(value, voiceAvailable)}</p>
+    <p className="text-muted mb-2.5 text-xs">
+      {value ? describeReplyOutputMode(value, voiceAvailable) : <Skeleton width="60%" />}
+    </p>
     <SegmentedButtons
       label="回复形态"
       choices={choices}

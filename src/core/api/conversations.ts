@@ -210,7 +210,7 @@ function readSettings(answer: unknown): ConversationSettings {
       backgroundUrlDesktop: optionalText(raw.backgroundUrlDesktop),
       backgroundBlurMobile: optionalFlag(raw.backgroundBlurMobile),
       backgroundBlurDesktop: optionalFlag(raw.backgroundBlurDesktop),
-      replyOutputMode: oneOf(['auto', 'voice', 'text'], raw.replyOutputMode, undefined),
+      replyOutputMode: oneOf(['voice', 'text'], raw.replyOutputMode, 'auto'),
       replyVoiceAvailable: optionalFlag(raw.replyVoiceAvailable),
       interactionMode: optionalText(raw.interactionMode),
       sessionMode: optionalText(raw.sessionMode),
