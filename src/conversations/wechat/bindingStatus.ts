@@ -71,9 +71,9 @@ const unknown: BindingStatus = {
   icon: RefreshCw,
 };
 
-/** Tells the user how a character's link to WeChat is. */
+/** Tells the user how a character's link to WeChat is: null if there is none, undefined while that isn't known. */
 export function describeWechatBindingStatus(binding: WechatBinding | null | undefined): BindingStatus {
-  if (!binding) return unbound;
-  if (binding.status === 'active') return byRuntime.get(binding.runtimeState) ?? offline;
-  return byStatus.get(binding.status) ?? unknown;
+  if (binding === null) return unbound;
+  if (binding?.status === 'active') return byRuntime.get(binding.runtimeState) ?? offline;
+  return byStatus.get(binding?.status) ?? unknown;
 }
