@@ -7,10 +7,12 @@ import type { ChatMessage } from '#core/messages/types.ts';
 import { ConfirmDialog } from '#shell/overlays/ConfirmDialog.tsx';
 import { PageSpinner } from '#shell/ui/Spinner.tsx';
 import { copyMessages } from './copyMessages.ts';
+import { HistoryError } from './HistoryError.tsx';
+import type { ConversationHistory } from './useConversationHistory.ts';
 
 export interface ConversationMessagesProps extends ChatMessageListProps {
   conversationId: string;
-  isLoaded: boolean;
+  history: ConversationHistory;
   /** Whose name stands before a message that is copied. */
   speakerOf: (message: ChatMessage) => string;
   onSent?: () => void;
@@ -21,7 +23,7 @@ export interface ConversationMessagesProps extends ChatMessageListProps {
 
 /** The messages of an open conversation: they can be paged back, sent again and copied. */
 export function ConversationMessages(props: ConversationMessagesProps) {
-  const { conversationId, isLoaded, speakerOf, onSent, onSendError, onNotice, ...list } = props;
+  const { conversationId, history, speakerOf, onSent, onSendError, onNotice, ...list } = props;
   const { loadOlder, isLoading, hasMore } = useLoadOlderMessages(conversationId);
   const { retryMessage } = useChatMessages(conversationId);
   const [retryTarget, setRetryTarget] = useState<string | null>(null);
@@ -31,11 +33,14 @@ export function ConversationMessages(props: ConversationMessagesProps) {
     if (retryTarget) retryMessage(retryTarget).then(onSent, onSendError);
   };
 
-  if (!isLoaded) return <PageSpinner data-testid={list.mode === 'group' ? 'group-chat-msg-loading' : undefined} />;
+  if (!history.isLoaded)
+    return <PageSpinner data-testid={list.mode === 'group' ? 'group-chat-msg-loading' : undefined} />;
   return (
     <>
+      {history.isError && <HistoryError onRetry={history.refetch} />}
       <ChatMessageList
         {...list}
+        isHistoryHydrating={history.isHydrating}
         conversationIdOverride={conversationId}
         hasMore={hasMore}
         isLoadingOlder={isLoading}

@@ -19,7 +19,7 @@ import { PrivateMessages } from './PrivateMessages.tsx';
 import { ShareCharacter } from './ShareCharacter.tsx';
 import { useConversationActions } from './useConversationActions.ts';
 import { useConversationEntry } from './useConversationEntry.ts';
-import { useConversationHistory } from './useConversationHistory.ts';
+import { type ConversationHistory, useConversationHistory } from './useConversationHistory.ts';
 import { useReplyWatch } from './useReplyWatch.ts';
 import { useSendErrors } from './useSendErrors.ts';
 import { useVoiceNotice } from './useVoiceNotice.ts';
@@ -63,7 +63,7 @@ function OpenConversation({ conversation }: { conversation: PrivateConversation 
 interface PrivateChatProps {
   conversation: PrivateConversation;
   onOpenRecord: () => void;
-  history: ReturnType<typeof useConversationHistory>;
+  history: ConversationHistory;
 }
 
 function PrivateChat({ conversation, history, onOpenRecord }: PrivateChatProps) {
@@ -72,7 +72,6 @@ function PrivateChat({ conversation, history, onOpenRecord }: PrivateChatProps) 
   const [opened, setOpened] = useState<'options' | 'share' | null>(null);
   const close = () => setOpened(null);
 
-  const { isLoaded, isHydrating } = history;
   const { isQuickReplyWindowOpen, noteMessageSent, stopWaiting } = useReplyWatch(conversationId);
   const actions = useConversationActions(conversationId);
   const { data: { settings } = {} } = useQuery(conversationSettingsQuery(conversationId));
@@ -84,7 +83,7 @@ function PrivateChat({ conversation, history, onOpenRecord }: PrivateChatProps) 
   return (
     <ChatFrame
       conversationId={conversationId}
-      isLoaded={isLoaded}
+      isLoaded={history.isLoaded}
       background={settings}
       header={
         <ChatHeader
@@ -114,8 +113,7 @@ function PrivateChat({ conversation, history, onOpenRecord }: PrivateChatProps) 
       <PrivateMessages
         conversation={conversation}
         settings={settings}
-        isLoaded={isLoaded}
-        isHistoryHydrating={isHydrating}
+        history={history}
         focusedMessageId={actions.focusedMessageId}
         onSent={noteMessageSent}
         onSendError={handleSendError}

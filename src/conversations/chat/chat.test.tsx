@@ -31,9 +31,9 @@ afterEach(() => {
 });
 
 function History({ id }: { id: string }) {
-  const { isLoaded, isHydrating } = useConversationHistory(id);
+  const { isLoaded, isHydrating, isError } = useConversationHistory(id);
   const said = getCachedMessages(queryClient, id)?.messages.map(({ content }) => content) ?? [];
-  return [isLoaded ? 'loaded' : 'waiting', isHydrating && '…', ...said].filter(Boolean).join(' ');
+  return [isError ? 'failed' : isLoaded ? 'loaded' : 'waiting', isHydrating && '…', ...said].filter(Boolean).join(' ');
 }
 
 test('what the device has is shown before the service answers', async () => {
@@ -51,15 +51,15 @@ test('what the device has is shown before the service answers', async () => {
 });
 
 test.each([
-  [404, 'deleted'],
-  [403, 'access_revoked'],
-  [400, undefined],
-])('a conversation whose history is refused with %i', async (status, unavailableReason) => {
+  [404, 'loaded', 'deleted'],
+  [403, 'loaded', 'access_revoked'],
+  [400, 'failed …', undefined],
+])('a conversation whose history is refused with %i', async (status, shown, unavailableReason) => {
   const key = chatQueryKeys.conversations();
   queryClient.setQueryData(key, [{ id: 'refused' }]);
   stubBackend(() => status);
   const page = await show(<History id="refused" />);
-  await vi.waitFor(() => expect(page.textContent).toBe('loaded'));
+  await vi.waitFor(() => expect(page.textContent).toBe(shown));
   expect(queryClient.getQueryData<Conversation[]>(key)?.[0]?.unavailableReason).toBe(unavailableReason);
 });
 
@@ -85,7 +85,7 @@ test('a history that did not come is asked for again while the conversation is o
   let isUp = false;
   stubBackend(() => (isUp ? { messages: [message(1)], hasMore: false } : 503));
   const page = await show(<History id="tunnel" />);
-  await vi.waitFor(() => expect(page.textContent).toBe('loaded …'));
+  await vi.waitFor(() => expect(page.textContent).toBe('failed …'));
   isUp = true;
   await act(() => vi.advanceTimersByTimeAsync(5000));
   await vi.waitFor(() => expect(page.textContent).toBe('loaded 1'));

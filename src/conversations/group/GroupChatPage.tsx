@@ -32,7 +32,7 @@ export function GroupChatPage(group: GroupConversation) {
   const [isOptionsOpen, setIsOptionsOpen] = useState(false);
 
   useConversationEntry(conversationId);
-  const { isLoaded, isHydrating } = useConversationHistory(conversationId);
+  const history = useConversationHistory(conversationId);
   const handleSendError = useSendErrors(conversationId, showNotice);
   const actions = useConversationActions(conversationId);
   const { data: { settings } = {} } = useQuery(conversationMemberSettingsQuery(conversationId));
@@ -52,7 +52,7 @@ export function GroupChatPage(group: GroupConversation) {
   return (
     <ChatFrame
       conversationId={conversationId}
-      isLoaded={isLoaded}
+      isLoaded={history.isLoaded}
       background={settings}
       header={<GroupHeader group={group} onOpenOptions={() => setIsOptionsOpen(true)} />}
       footer={
@@ -74,8 +74,7 @@ export function GroupChatPage(group: GroupConversation) {
       <ConversationMessages
         mode="group"
         conversationId={conversationId}
-        isLoaded={isLoaded}
-        isHistoryHydrating={isHydrating}
+        history={history}
         omittedMessageId={worldLog?.id}
         focusedMessageId={actions.focusedMessageId}
         agentName={agentName}
