@@ -1,6 +1,7 @@
 import { asJson, localValue } from '#core/device/localValue.ts';
 import { fieldsOf, text, texts } from '#core/lib/read.ts';
 import { numberOrZero, flag, listOf, shape } from '#core/lib/shape.ts';
+import { isEqual } from '#shell/forms/mergeEdits.ts';
 
 const readWeights = (value: unknown): Record<string, number> =>
   Object.fromEntries(Object.entries(fieldsOf(value)).map(([voiceId, weight]) => [voiceId, numberOrZero(weight)]));
@@ -31,7 +32,9 @@ export const readDraftExtras = (draftId: string): DraftExtras | undefined =>
 
 /** Changes only these fields: another tab may have written the others. False when the device has no room for them. */
 export function changeDraftExtras(draftId: string, changes: Partial<DraftExtras>): boolean {
-  const extras = { ...NO_EXTRAS, ...readDraftExtras(draftId), ...changes };
+  const before = readDraftExtras(draftId) ?? NO_EXTRAS;
+  const extras = readExtras({ ...before, ...changes });
+  if (isEqual(extras, before)) return true;
   const others = kept.get().filter(({ id }) => id !== draftId);
   return kept.set([...others, { id: draftId, extras }].slice(-MAX_DRAFTS));
 }

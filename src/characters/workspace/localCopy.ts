@@ -8,7 +8,8 @@ import { readExtras } from '../drafts/draftExtras.ts';
 import { SLOW_SAVE_MS } from '../drafts/draftSession.ts';
 import { readNavigationState, type WorkspaceValues } from './values.ts';
 
-const readValues = (raw: unknown): WorkspaceValues => ({
+/** Takes only what a draft keeps: it may be given the whole state of a visit. */
+export const readValues = (raw: unknown): WorkspaceValues => ({
   ...readCharacterDraftFields(fieldsOf(raw)),
   ...readExtras(raw),
 });
