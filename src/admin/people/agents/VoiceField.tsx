@@ -22,7 +22,7 @@ export function VoiceField({ voiceId, onChange, className }: VoiceFieldProps) {
   const voices = catalogue.data?.voices ?? [];
   const chosen = voices.find((voice) => voice.voiceId === voiceId);
   const options = [
-    { value: '', label: catalogue.isPending ? '加载中...' : '无语音' },
+    { value: '', label: '无语音' },
     ...voices.map((voice) => ({ value: voice.voiceId, label: `${voice.label} (${GENDER_MARKS[voice.gender]})` })),
   ];
   return (
@@ -38,6 +38,7 @@ export function VoiceField({ voiceId, onChange, className }: VoiceFieldProps) {
           placeholder="选择语音"
           value={voiceId ?? ''}
           options={options}
+          optionsQuery={catalogue}
           onValueChange={(id) => onChange(id || null)}
           className="min-w-0 flex-1"
         />
