@@ -1,6 +1,8 @@
 import { AdminBadge, type AdminBadgeVariant } from '#admin/frame/widgets/AdminBadge.tsx';
+import { AdminSelect, type AdminSelectOption } from '#admin/frame/widgets/AdminSelect.tsx';
 import type { InviteCode, InviteCodeUser } from '#core/api/admin/invites.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { useAdminInviteCodeChannels } from './inviteQueries.ts';
 
 /** Older records name their one user in fields of their own. */
 export function listInviteCodeUsers(code: InviteCode): InviteCodeUser[] {
@@ -26,3 +28,18 @@ export const ChannelName = ({ name, color }: { name: string; color: string | nul
     <span className="truncate">{name}</span>
   </span>
 );
+
+interface ChannelSelectProps {
+  'aria-label': string;
+  testId: string;
+  /** They stand before the channels. */
+  firstOptions: AdminSelectOption[];
+  value: string;
+  onValueChange: (channelId: string) => void;
+}
+
+export function ChannelSelect({ firstOptions, ...props }: ChannelSelectProps) {
+  const channels = useAdminInviteCodeChannels();
+  const channelOptions = (channels.data ?? []).map(({ id, name }) => ({ value: id, label: name }));
+  return <AdminSelect {...props} options={[...firstOptions, ...channelOptions]} optionsQuery={channels} />;
+}
