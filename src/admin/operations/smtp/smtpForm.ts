@@ -18,7 +18,7 @@ const NOTHING_STORED = {
 export type SmtpForm = Required<SmtpSettings>;
 
 /** The stored password is never shown: a typed one replaces it. */
-export function toSmtpForm(stored: StoredSmtpSettings | null | undefined): SmtpForm {
+export function toSmtpForm(stored: StoredSmtpSettings | null): SmtpForm {
   const { provider, host, port, secure, user, fromName, fromAddress } = stored ?? NOTHING_STORED;
   return { provider, host, port, secure, user, pass: '', fromName, fromAddress };
 }
