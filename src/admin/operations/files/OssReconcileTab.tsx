@@ -3,6 +3,7 @@ import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
 import { AdminPanel } from '#admin/frame/widgets/AdminPanel.tsx';
+import { AdminLoadError } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminStatCard, AdminStatGrid } from '#admin/frame/widgets/AdminStatCard.tsx';
 import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
@@ -140,7 +141,9 @@ export function OssReconcileTab({ seed, apply, onBrowse, onShowRecords }: OssRec
 }
 
 function ReconcileEnvBanner() {
-  const { appEnv, writeEnabled } = useOssReconcileCapabilities().data ?? {};
+  const capabilities = useOssReconcileCapabilities();
+  const { appEnv, writeEnabled } = capabilities.data ?? {};
+  if (capabilities.isLoadingError) return <AdminLoadError query={capabilities} />;
   return (
     <div
       className={mergeClassNames(
