@@ -12,10 +12,10 @@ interface FeedPostFiltersProps {
 }
 
 export function FeedPostFilters({ filters, onChange }: FeedPostFiltersProps) {
-  const topics = useAdminFeedTopics().data ?? [];
+  const topics = useAdminFeedTopics();
   const topicOptions = [
     { value: '', label: '全部话题' },
-    ...topics.map(({ id, name }) => ({ value: id, label: name })),
+    ...(topics.data ?? []).map(({ id, name }) => ({ value: id, label: name })),
   ];
   return (
     <AdminToolbar>
@@ -37,6 +37,7 @@ export function FeedPostFilters({ filters, onChange }: FeedPostFiltersProps) {
         aria-label="话题"
         testId="admin-feed-filter-topic"
         options={topicOptions}
+        optionsQuery={topics}
         value={filters.topicId}
         onValueChange={(topicId) => onChange({ topicId })}
       />
