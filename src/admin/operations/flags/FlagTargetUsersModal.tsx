@@ -61,7 +61,7 @@ function TargetUsers({
   const targets = useAdminFeatureFlagTargets({ key: flagKey, page, q: search });
   const { isFetching } = targets;
   const table = useAdminTable({ data: isFetching ? undefined : targets.data?.data, columns });
-  const { total = 0, totalPages, pageSize, hasMore } = targets.data?.pagination ?? {};
+  const { total = '—', totalPages, pageSize, hasMore } = targets.data?.pagination ?? {};
   if (targets.isError && !isFetching) return <AdminLoadError query={targets} />;
   return (
     <>
