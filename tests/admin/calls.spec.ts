@@ -43,11 +43,14 @@ test('a reply is counted, traced and rated; the dashboard and its export hold th
   await reply.getByLabel('备注').press('Enter');
   await expect(reply).toContainText('备注：<b>太短</b>');
 
-  // A verdict after a failed load must not erase the note.
+  // Nobody replaces a verdict that they haven't seen.
   await page.route('**/annotations', (route) => route.fulfill({ status: 409, json: {} }));
   await page.reload();
-  await expect(reply).toContainText('加载失败');
+  const retry = reply.getByRole('button', { name: '加载失败，重试' });
+  await expect(retry).toBeVisible();
+  await expect(reply.getByRole('button', { name: /坏/ })).toBeDisabled();
   await page.unroute('**/annotations');
+  await retry.click();
   await reply.getByRole('button', { name: /坏/ }).click();
   await expect(reply.getByRole('button', { name: /坏/ })).toHaveAttribute('aria-pressed', 'true');
   await expect(reply).toContainText('备注：<b>太短</b>');

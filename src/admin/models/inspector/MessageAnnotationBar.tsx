@@ -1,6 +1,5 @@
 import { type KeyboardEvent, useState } from 'react';
 import { saveErrorText } from '#admin/frame/data/adminMutation.ts';
-import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { MESSAGE_VERDICTS } from '#admin/frame/traces/verdicts.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminInput } from '#admin/frame/widgets/AdminInput.tsx';
@@ -23,7 +22,7 @@ export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: st
   const draft = useRecordDraft(toAnnotationForm(current), { storageKey: `note ${messageId}` });
   const [isOpen, setIsOpen] = useState(false);
   const isEditing = isOpen || draft.isDirty;
-  const isBusy = save.isPending || annotations.isPending || annotations.isFetching;
+  const isBusy = save.isPending || !annotations.data || annotations.isFetching;
   const failure = saveErrorText(save.error, '未知错误', '保存失败：');
   const onSuccess = () => setIsOpen(false);
 
@@ -72,7 +71,11 @@ export function MessageAnnotationBar({ messageId, hasBeenSeen }: { messageId: st
         </AdminButton>
       )}
       {annotations.isLoading && <span className="text-muted">…</span>}
-      {annotations.isError && <span className="text-destructive">加载失败：{reasonOf(annotations.error)}</span>}
+      {annotations.isError && (
+        <AdminButton variant="link" size="xs" onClick={() => annotations.refetch()} className="text-destructive">
+          加载失败，重试
+        </AdminButton>
+      )}
       {failure && (
         <span role="alert" className="text-destructive">
           {failure}
