@@ -3,7 +3,6 @@ import { useState } from 'react';
 import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { AdminButton } from '#admin/frame/widgets/AdminButton.tsx';
 import { AdminField } from '#admin/frame/widgets/AdminField.tsx';
-import { AdminLoadError } from '#admin/frame/widgets/AdminQueryState.tsx';
 import { AdminSelect } from '#admin/frame/widgets/AdminSelect.tsx';
 import { AdminSideDrawer } from '#admin/frame/widgets/AdminSideDrawer.tsx';
 import { AdminErrorState } from '#admin/frame/widgets/AdminStates.tsx';
@@ -49,12 +48,12 @@ function SceneChoice({ modelRef, onClose }: { modelRef: string; onClose: () => v
   return (
     <DrawerForm bar={button} isClosing={assign.isPending}>
       <p className="font-mono">{modelRef}</p>
-      {scenesQuery.isLoadingError && <AdminLoadError query={scenesQuery} />}
       <AdminField label="调用功能场景" hint="该场景现有的路由规则会被替换为这一个模型。">
         <AdminSelect
           testId="system-provider-assign-scene"
           value={scene?.key ?? ''}
           options={scenes.map(({ key, name }) => ({ value: key, label: `${name} · ${key}` }))}
+          optionsQuery={scenesQuery}
           onValueChange={choose}
         />
       </AdminField>
