@@ -41,7 +41,11 @@ export function AdminSelect<Value extends string>(props: AdminSelectProps<Value>
   }
   if (optionsQuery?.isLoadingError) {
     return (
-      <AdminButton variant="secondary" onClick={() => optionsQuery.refetch()} className={className}>
+      <AdminButton
+        variant="secondary"
+        onClick={() => optionsQuery.refetch()}
+        className={mergeClassNames('[label>&]:w-full', className)}
+      >
         加载失败，重试
       </AdminButton>
     );
