@@ -11,8 +11,8 @@ interface AdoptSubmitBarProps {
   variant: 'desktop-sticky' | 'mobile-sticky';
   state: SubmitState;
   missingCoreFields: readonly string[];
-  /** Of the world in which a new character will live; null if there is none. */
-  worldId: UseQueryResult<string | null>;
+  /** Finds the world in which a new character will live; null if there is none. */
+  worldIdQuery: UseQueryResult<string | null>;
   error: string;
   onCancel?: () => void;
   submitClassName?: string;
@@ -37,13 +37,13 @@ const barStyles = {
   mobile: 'bg-page fixed inset-x-0 bottom-0 z-30 border-t px-5 pt-3 pb-[max(env(safe-area-inset-bottom),12px)]',
 };
 
-export function AdoptSubmitBar({ variant, state, worldId, error, onCancel, ...props }: AdoptSubmitBarProps) {
+export function AdoptSubmitBar({ variant, state, worldIdQuery, error, onCancel, ...props }: AdoptSubmitBarProps) {
   const { adopt_page: t, errors } = useI18n();
   const hasKeyboard = useSyncExternalStore(subscribeToViewport, isKeyboardOpen);
   const isMobile = variant === 'mobile-sticky';
   const place = isMobile ? 'mobile' : 'desktop';
   const { tone, helperText } = getSubmitStatus(state, props.missingCoreFields);
-  const lacksWorld = state.mode === 'create' && !worldId.data;
+  const lacksWorld = state.mode === 'create' && !worldIdQuery.data;
   const showsStatus = !isMobile || state.mode === 'edit' || state.isUploading;
   return (
     <div
@@ -53,7 +53,7 @@ export function AdoptSubmitBar({ variant, state, worldId, error, onCancel, ...pr
     >
       {lacksWorld && (
         <QueryState
-          query={worldId}
+          query={worldIdQuery}
           loading={<p className="text-muted text-xs">{t.world_loading}</p>}
           errorTitle={errors.world_failed}
         >

@@ -71,7 +71,7 @@ export function CharacterCreateForm(props: CharacterCreateFormProps) {
           variant={isDesktop ? 'desktop-sticky' : 'mobile-sticky'}
           state={{ mode, isUploading, isSubmitting, isCompletingSubmit }}
           missingCoreFields={listMissingCoreFields(fields.values)}
-          worldId={worldId}
+          worldIdQuery={worldId}
           error={error}
           onCancel={props.onCancel}
           submitClassName={props.submitClassName}
