@@ -129,6 +129,7 @@ export function buildGroupChatViewModel(input: GroupChatInput) {
     readonlyNotice: readonlyNoticeOf(detail, input.refusal ?? conversation?.unavailableReason),
     publicNumericId: detail?.publicNumericId,
     isPublic: detail && detail.visibility === 'public',
+    /** A group may have none: then `isSearchable` counts. */
     visibility: detail?.visibility,
     isSearchable: detail?.isSearchable,
     showInExplore: detail?.showInExplore,
