@@ -83,9 +83,10 @@ test('a refused conversation stays marked through refetches of the list, until i
 test('a history that did not come is asked for again while the conversation is open', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   let isUp = false;
-  stubBackend(() => (isUp ? { messages: [message(1)], hasMore: false } : 503));
+  const { sent } = stubBackend(() => (isUp ? { messages: [message(1)], hasMore: false } : 503));
   const page = await show(<History id="tunnel" />);
-  await vi.waitFor(() => expect(page.textContent).toBe('failed …'));
+  await vi.waitFor(() => expect(page.textContent).toBe('failed …'), { timeout: 5000 });
+  expect(sent, 'one failure is not worth a word').toHaveLength(2);
   isUp = true;
   await act(() => vi.advanceTimersByTimeAsync(5000));
   await vi.waitFor(() => expect(page.textContent).toBe('loaded 1'));

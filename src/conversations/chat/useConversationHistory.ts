@@ -22,7 +22,7 @@ export function markUnavailable(client: QueryClient, conversationId: string, err
   return reason;
 }
 
-const FIRST_RETRY_MS = 3000;
+const FIRST_RETRY_MS = 1000;
 const MAX_RETRY_MS = 30_000;
 
 type Progress = 'syncing' | 'failed' | 'done';
@@ -50,7 +50,8 @@ async function loadHistory(
       if (isKnown || markUnavailable(client, conversationId, error)) return report('done');
       return report('failed');
     }
-    report('failed');
+    // A first failure is often the only one.
+    if (retryDelay > FIRST_RETRY_MS || !navigator.onLine) report('failed');
     do {
       await sleep(retryDelay);
       if (signal.aborted) return;
