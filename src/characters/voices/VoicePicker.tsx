@@ -82,15 +82,17 @@ export function VoicePicker({
             </Button>
           )}
         </div>
-        <VoiceMix
-          voices={selection}
-          weights={weights}
-          effects={effects}
-          preview={preview}
-          onWeightChange={(voiceId, weight) => onVoiceMixWeightsChange((all) => ({ ...all, [voiceId]: weight }))}
-          onRemove={remove}
-          onEffectsChange={setEffects}
-        />
+        {(catalogue || selectedVoiceIds.length === 0) && (
+          <VoiceMix
+            voices={selection}
+            weights={weights}
+            effects={effects}
+            preview={preview}
+            onWeightChange={(voiceId, weight) => onVoiceMixWeightsChange((all) => ({ ...all, [voiceId]: weight }))}
+            onRemove={remove}
+            onEffectsChange={setEffects}
+          />
+        )}
       </section>
       <div ref={library}>
         <VoiceLibrary selectedVoiceIds={selectedVoiceIds} preview={preview} onToggle={toggleVoiceSelection} />
