@@ -1,10 +1,11 @@
 import { useMutationState } from '@tanstack/react-query';
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint, unlessAll } from '#admin/frame/data/adminQuery.ts';
-import { readTakeoverConversation, readTakeoverMessage } from '#core/api/admin/takeover.ts';
+import { readTakeoverConversation, readTakeoverMessage, type TakeoverConversation } from '#core/api/admin/takeover.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { inField, listOf } from '#core/lib/shape.ts';
+import { queryClient } from '#core/query/client.ts';
 
 const LIVE_LIST_POLL_MS = 10_000;
 const LIST_POLL_MS = 30_000;
@@ -79,7 +80,12 @@ export const useIsSendingTakeoverMessage = (conversationId: string | undefined):
   }).some((id) => id === conversationId);
 
 export const useSetAdminTakeoverAiPause = adminMutation({
-  send: ({ conversationId, paused }: { conversationId: string; paused: boolean }) =>
-    api.post(apiPath`/api/v1/admin/takeover/conversations/${conversationId}/ai-pause`, { paused }),
+  async send({ conversationId, paused }: { conversationId: string; paused: boolean }) {
+    await api.post(apiPath`/api/v1/admin/takeover/conversations/${conversationId}/ai-pause`, { paused });
+    // The next press does the opposite of what the list says, and may come before the list has been fetched again.
+    queryClient.setQueriesData<TakeoverConversation[]>({ queryKey: listKey }, (list) =>
+      list?.map((listed) => (listed.id === conversationId ? { ...listed, aiPaused: paused } : listed)),
+    );
+  },
   invalidates: [listKey],
 });
