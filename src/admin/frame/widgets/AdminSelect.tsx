@@ -40,13 +40,16 @@ export function AdminSelect<Value extends string>(props: AdminSelectProps<Value>
     if (option) onValueChange(option.value);
   }
   if (optionsQuery?.isLoadingError) {
+    const retryText = `${props['aria-label'] ?? ''}加载失败，重试`;
     return (
       <AdminButton
         variant="secondary"
+        // In a field, its label alone would name the button.
+        aria-label={retryText}
         onClick={() => optionsQuery.refetch()}
         className={mergeClassNames('[label>&]:w-full', className)}
       >
-        加载失败，重试
+        {retryText}
       </AdminButton>
     );
   }
