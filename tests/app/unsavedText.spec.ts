@@ -242,9 +242,12 @@ const sendings: Record<string, Sending> = {
 for (const [name, { open, send, request }] of Object.entries(sendings)) {
   test(`what is on its way outlasts a phone that drops the hidden page: ${name}`, async ({ page, backend }) => {
     const { id } = await publish(page, await backend.signIn(page), { content: TEXT });
+    // Set before the page opens: a request that begins just after the first route was set can go unseen.
+    await page.route(request, async (route) => {
+      if (route.request().method() !== 'POST') await route.continue();
+    });
     const text = await open(page, id);
     await text.fill(TEXT);
-    await holdRequests(page, request);
     const sent = page.waitForRequest((each) => each.method() === 'POST' && each.url().endsWith(request.slice(2)));
     await send(page);
     await sent;
