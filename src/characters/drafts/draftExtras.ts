@@ -41,5 +41,3 @@ export function changeDraftExtras(draftId: string, changes: Partial<DraftExtras>
 
 export const forgetDraftExtras = (draftId: string): void =>
   void kept.set(kept.get().filter(({ id }) => id !== draftId));
-
-export const forgetAllDraftExtras = kept.clear;
