@@ -6,6 +6,7 @@ import { InertFields } from '#shell/forms/InertFields.tsx';
 import { confirmLeave } from '#shell/forms/unsavedForms.ts';
 import { CenterModal } from '#shell/overlays/CenterModal.tsx';
 import { isComposing } from '#shell/ui/isComposing.ts';
+import { Spinner } from '#shell/ui/Spinner.tsx';
 import { AdminButton, type AdminButtonProps } from './AdminButton.tsx';
 import { AdminIconButton } from './AdminIconButton.tsx';
 import { AdminErrorState } from './AdminStates.tsx';
@@ -76,6 +77,7 @@ interface AdminFormProps {
   submitsOnEnter?: boolean;
   /** A save doesn't close it: one may type on meanwhile. */
   staysOpen?: boolean;
+  /** Stands on the button while pending, in place of the spinner and the label. */
   pendingLabel?: ReactNode;
   onCancel?: () => void;
   cancelLabel?: ReactNode;
@@ -119,6 +121,7 @@ export function AdminForm({ canSubmit = true, isPending = false, onCancel, error
           </AdminButton>
         )}
         <AdminButton type="submit" variant={props.submitVariant} data-testid={props.submitTestId} disabled={!isReady}>
+          {isPending && !props.pendingLabel && <Spinner />}
           {(isPending && props.pendingLabel) || props.submitLabel}
         </AdminButton>
       </div>

@@ -5,7 +5,6 @@ import { fieldOf } from '#admin/frame/widgets/fieldOf.ts';
 import { labelTable } from '#admin/frame/widgets/labelTable.tsx';
 import type { ApiKeyInput, SystemApiKey } from '#core/api/admin/apiKeys.ts';
 import { type RecordDraft, useRecordDraft } from '#shell/forms/useRecordDraft.ts';
-import { Spinner } from '#shell/ui/Spinner.tsx';
 import { useCreateAdminApiKey, useUpdateAdminApiKey } from './apiKeyQueries.ts';
 
 const API_KEY_SCOPES = labelTable({
@@ -47,7 +46,7 @@ export function CreateApiKeyForm({ onClose }: { onClose: () => void }) {
       onCancel={onClose}
       canSubmit={name.trim() !== '' && scopes.length > 0}
       isPending={draft.isSaving}
-      submitLabel={<>{draft.isSaving && <Spinner />}创建</>}
+      submitLabel="创建"
       submitVariant="success"
       className="rounded-lg border p-4"
     >

@@ -6,7 +6,6 @@ import { fieldOf } from '#admin/frame/widgets/fieldOf.ts';
 import { logger } from '#core/platform/logger.ts';
 import { useRecordDraft } from '#shell/forms/useRecordDraft.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
-import { Spinner } from '#shell/ui/Spinner.tsx';
 import { ChannelSelect } from './inviteParts.tsx';
 import { useAdminInviteCodeChannels, type useCreateAdminInviteCodes } from './inviteQueries.ts';
 
@@ -52,12 +51,7 @@ export function CreateInviteCodesModal({ isOpen, onClose, create, onCreated }: C
     >
       <AdminForm
         onSubmit={submit}
-        submitLabel={
-          <>
-            {isSaving && <Spinner />}
-            {texts.create}
-          </>
-        }
+        submitLabel={texts.create}
         submitVariant="success"
         submitTestId="admin-invite-btn-submit"
         canSubmit={channels !== undefined && areNumbersValid(values)}
