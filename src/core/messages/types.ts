@@ -153,7 +153,7 @@ export interface PeerUserSummary {
   friendshipId?: string | null;
 }
 
-export interface GroupAvatarMember {
+interface GroupAvatarMember {
   id: string;
   name: string;
   avatarUrl?: string | null;
