@@ -1,64 +1,36 @@
-import { nonEmptyText, hasTexts, type Loose, number, numberOrNull, readList, readOne, text } from '#core/lib/read.ts';
+import { fieldsOf, hasTexts, type Loose, nonEmptyText, number, numberOrNull, text } from '#core/lib/read.ts';
+import { listOf, optionalRecord, shape } from '#core/lib/shape.ts';
 
-interface AdminGroupOwner {
-  id: string;
-  nickname: string | null;
-  avatarUrl: string | null;
-}
+const readOwner = shape({ id: text, nickname: nonEmptyText, avatarUrl: nonEmptyText });
 
-export interface AdminGroupMember {
-  id: string;
+const readMemberFields = shape({
+  id: text,
   /** "user" or "character". */
-  type: string;
-  name: string;
-  avatarUrl: string | null;
-  role: string;
+  type: text,
+  name: text,
+  avatarUrl: nonEmptyText,
+  role: text,
   /** Of a character: the name of the user who holds it. */
-  ownerName: string | null;
-}
+  ownerName: nonEmptyText,
+});
+export type AdminGroupMember = ReturnType<typeof readMemberFields>;
 
-export interface AdminGroupChatDetail {
-  name: string | null;
-  avatarUrl: string | null;
-  publicNumericId: string | number | null;
-  status: string;
-  visibility: string;
-  memberCount: number;
-  lastMessagePreview: string | null;
-  lastMsgAt: string | null;
-  owner: AdminGroupOwner | null;
-  members: AdminGroupMember[];
-}
+const readMember = (raw: Loose) => (hasTexts(raw, 'type') ? readMemberFields(raw) : undefined);
 
-function readOwner(raw: Loose): AdminGroupOwner | undefined {
-  if (!hasTexts(raw, 'id')) return undefined;
-  return { id: raw.id, nickname: nonEmptyText(raw.nickname), avatarUrl: nonEmptyText(raw.avatarUrl) };
-}
+const readGroupFields = shape({
+  name: nonEmptyText,
+  avatarUrl: nonEmptyText,
+  publicNumericId: (value) => nonEmptyText(value) ?? numberOrNull(value),
+  status: text,
+  visibility: text,
+  lastMessagePreview: nonEmptyText,
+  lastMsgAt: nonEmptyText,
+  owner: (value) => optionalRecord(readOwner)(value) ?? null,
+  members: listOf(readMember),
+});
 
-function readMember(raw: Loose): AdminGroupMember | undefined {
-  if (!hasTexts(raw, 'id', 'type')) return undefined;
-  return {
-    id: raw.id,
-    type: raw.type,
-    name: text(raw.name),
-    avatarUrl: nonEmptyText(raw.avatarUrl),
-    role: text(raw.role),
-    ownerName: nonEmptyText(raw.ownerName),
-  };
+export function readAdminGroupChat(value: unknown) {
+  const group = readGroupFields(value);
+  return { ...group, memberCount: number(fieldsOf(value).memberCount, group.members.length) };
 }
-
-export function readAdminGroupChat(raw: Loose): AdminGroupChatDetail {
-  const members = readList(raw.members, readMember);
-  return {
-    name: nonEmptyText(raw.name),
-    avatarUrl: nonEmptyText(raw.avatarUrl),
-    publicNumericId: nonEmptyText(raw.publicNumericId) ?? numberOrNull(raw.publicNumericId),
-    status: text(raw.status),
-    visibility: text(raw.visibility),
-    memberCount: number(raw.memberCount, members.length),
-    lastMessagePreview: nonEmptyText(raw.lastMessagePreview),
-    lastMsgAt: nonEmptyText(raw.lastMsgAt),
-    owner: readOne(raw.owner, readOwner) ?? null,
-    members,
-  };
-}
+export type AdminGroupChatDetail = ReturnType<typeof readAdminGroupChat>;
