@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { readModelOption, readProviderModel } from '#core/api/admin/modelProviders.ts';
-import { readList, readRequired } from '#core/lib/read.ts';
+import { listOf, required } from '#core/lib/shape.ts';
 import { collectInstanceModalities, filterCatalogModels, filterRoutingModelInstances } from './modelFilters.ts';
 import { formatPricingSummary, formatRateLimitSummary } from './modelFormats.ts';
 
-const model = (fields: object) => readRequired({ id: 'm', modelId: 'm', ...fields }, readProviderModel);
+const model = (fields: object) => required(readProviderModel)({ id: 'm', modelId: 'm', ...fields });
 const anyModality = { search: '', inputModality: 'all', outputModality: '' };
 
 test.each([
@@ -25,15 +25,12 @@ test.each([
 });
 
 test('the picker offers the models that meet every need of a scene', () => {
-  const options = readList(
-    [
-      { id: 'by-key', provider: 'p', capabilityKeys: ['tools'], inputModalities: ['text', 'image', 'Audio'] },
-      { id: 'by-action', provider: 'p', supportedActions: ['tools'], inputModalities: ['image', 'text'] },
-      { id: 'blind', provider: 'p', capabilityKeys: ['tools'], inputModalities: ['text'] },
-      { id: 'no-tools', provider: 'p', inputModalities: ['text', 'image'] },
-    ],
-    readModelOption,
-  );
+  const options = listOf(readModelOption)([
+    { id: 'by-key', provider: 'p', capabilityKeys: ['tools'], inputModalities: ['text', 'image', 'Audio'] },
+    { id: 'by-action', provider: 'p', supportedActions: ['tools'], inputModalities: ['image', 'text'] },
+    { id: 'blind', provider: 'p', capabilityKeys: ['tools'], inputModalities: ['text'] },
+    { id: 'no-tools', provider: 'p', inputModalities: ['text', 'image'] },
+  ]);
   const needs = { requiredCapabilities: ['tools'], scopeInputModalities: ['text', 'image'], scopeOutputModalities: [] };
   const offered = filterRoutingModelInstances(options, { ...anyModality, ...needs });
   expect(offered.map(({ id }) => id)).toEqual(['by-key', 'by-action']);

@@ -1,7 +1,7 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminQuery, endpoint } from '#admin/frame/data/adminQuery.ts';
 import { readAiRegistry } from '#core/api/admin/aiRegistry.ts';
-import { readEffectiveRouting, readModelRoutingRule } from '#core/api/admin/modelRouting.ts';
+import { readEffectiveRouting, readModelRoutingRules } from '#core/api/admin/modelRouting.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { fetchLatest } from '#core/query/fetchLatest.ts';
@@ -18,7 +18,7 @@ export const useAdminAiRegistry = adminQuery(() => ({
 export const useAdminModelRouting = adminQuery(() => ({
   key: ['admin', 'model-routing'],
   path: '/api/v1/admin/model-routing',
-  read: readRequiredList(readModelRoutingRule),
+  read: readRequiredList(readModelRoutingRules),
 }));
 
 export const useAdminEffectiveRouting = adminQuery((taskType: string) => ({

@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest';
 import { readModelPackage } from '#core/api/admin/modelPackages.ts';
-import { readRequired } from '#core/lib/read.ts';
 import { toItemInputs, toModelPackageForm, toModelPackageItemDrafts, toPackageInput } from './packageForm.ts';
 import { multiplierLine } from './packagePrices.ts';
 
-const record = (fields: object) => readRequired({ id: 'own', ...fields }, readModelPackage);
+const record = (fields: object) => readModelPackage({ id: 'own', ...fields });
 const form = { ...toModelPackageForm(undefined, []), name: ' 家常 ' };
 
 test('what was typed is tidied for the request', () => {

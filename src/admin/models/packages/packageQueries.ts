@@ -5,7 +5,7 @@ import { type ModelPackageItemInput, readModelPackage } from '#core/api/admin/mo
 import type { ModelScene } from '#core/api/admin/modelRouting.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { readRequired } from '#core/lib/read.ts';
+import { listOf, required } from '#core/lib/shape.ts';
 import { apiConfigQueryKeys } from '#core/query/keys.ts';
 import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
 import { readRequiredList } from '../modelQueries.ts';
@@ -18,12 +18,12 @@ const save = { mutationKey: packagesKey, invalidates: [packagesKey, apiConfigQue
 export const useAdminModelPackages = adminQuery(() => ({
   key: packagesKey,
   path: '/api/v1/admin/model-packages',
-  read: readRequiredList(readModelPackage),
+  read: readRequiredList(listOf(readModelPackage)),
 }));
 
 export const useCreateAdminModelPackage = adminMutation({
   send: async (form: ModelPackageForm) =>
-    readRequired(await api.post('/api/v1/admin/model-packages', toPackageInput(form)), readModelPackage),
+    required(readModelPackage)(await api.post('/api/v1/admin/model-packages', toPackageInput(form))),
   ...save,
 });
 

@@ -5,14 +5,14 @@ import type { RoutingConfigInput } from '#core/api/admin/modelRouting.ts';
 import { api, longTimeout } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
 import { text } from '#core/lib/read.ts';
-import { shape } from '#core/lib/shape.ts';
+import { listOf, shape } from '#core/lib/shape.ts';
 import { readRequiredList, routingKeys } from '../modelQueries.ts';
 
 export const useAdminModelProvidersOverview = adminQuery((days: number = 30) => ({
   key: ['admin', 'model-providers', 'overview', days],
   path: '/api/v1/admin/model-providers/overview',
   params: { days },
-  read: readRequiredList(readProviderGroup),
+  read: readRequiredList(listOf(readProviderGroup)),
 }));
 
 export const useAdminProviderInstance = adminQuery((id: string) => ({
@@ -24,7 +24,7 @@ export const useAdminProviderInstance = adminQuery((id: string) => ({
 export const useAdminProviderInstanceModels = adminQuery((id: string) => ({
   key: ['admin', 'provider-models', id],
   path: endpoint`/api/v1/admin/provider-instances/${id}/models`,
-  read: readRequiredList(readProviderModel),
+  read: readRequiredList(listOf(readProviderModel)),
   staleTime: 0,
 }));
 

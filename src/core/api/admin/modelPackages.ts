@@ -1,11 +1,14 @@
-import { nonEmptyText, hasTexts, type Loose, number, readList, text } from '#core/lib/read.ts';
-import { type ModelChoice, readModelChoice } from './modelRouting.ts';
+import { nonEmptyText, number, text } from '#core/lib/read.ts';
+import { flag, listOf, shape } from '#core/lib/shape.ts';
+import { modelChoiceFields } from './modelRouting.ts';
 
-export interface ModelPackageItem extends ModelChoice {
-  executionTargetKey: string;
+const readItem = shape({
+  ...modelChoiceFields,
+  executionTargetKey: text,
   /** Null takes that of the package. */
-  priceLabel: string | null;
-}
+  priceLabel: nonEmptyText,
+});
+export type ModelPackageItem = ReturnType<typeof readItem>;
 
 export interface ModelPackageItemInput extends ModelPackageItem {
   routingMode: 'primary';
@@ -32,27 +35,18 @@ export interface ModelPackage extends ModelPackageInput {
   items: readonly ModelPackageItem[];
 }
 
-const readItem = (raw: Loose): ModelPackageItem => ({
-  ...readModelChoice(raw),
-  executionTargetKey: text(raw['executionTargetKey']),
-  priceLabel: nonEmptyText(raw['priceLabel']),
+export const readModelPackage = shape<ModelPackage>({
+  id: text,
+  slug: text,
+  name: text,
+  description: nonEmptyText,
+  priceLabel: nonEmptyText,
+  inputTokenCreditRatio: (value) => number(value, 1),
+  outputTokenCreditRatio: (value) => number(value, 1),
+  priceMultiplier: (value) => number(value, 1),
+  isDefault: flag,
+  enabled: flag,
+  sortOrder: (value) => number(value, 100),
+  updatedAt: text,
+  items: listOf(readItem),
 });
-
-export function readModelPackage(raw: Loose): ModelPackage | undefined {
-  if (!hasTexts(raw, 'id')) return undefined;
-  return {
-    id: raw.id,
-    slug: text(raw['slug']),
-    name: text(raw['name']),
-    description: nonEmptyText(raw['description']),
-    priceLabel: nonEmptyText(raw['priceLabel']),
-    inputTokenCreditRatio: number(raw['inputTokenCreditRatio'], 1),
-    outputTokenCreditRatio: number(raw['outputTokenCreditRatio'], 1),
-    priceMultiplier: number(raw['priceMultiplier'], 1),
-    isDefault: raw['isDefault'] === true,
-    enabled: raw['enabled'] === true,
-    sortOrder: number(raw['sortOrder'], 100),
-    updatedAt: text(raw['updatedAt']),
-    items: readList(raw['items'], readItem),
-  };
-}

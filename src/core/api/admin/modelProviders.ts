@@ -6,33 +6,36 @@ import {
   number,
   optionalNumber,
   optionalText,
-  readList,
   text,
   texts,
 } from '#core/lib/read.ts';
-import { numberOrZero, flag, shape } from '#core/lib/shape.ts';
+import { numberOrZero, flag, listOf, shape } from '#core/lib/shape.ts';
 
 /** By name: toolCall, reasoning, vision, tts and so on. An absent one is false. */
 export type ModelCapabilities = Readonly<Record<string, boolean>>;
 
-export interface ModelPrice {
-  inputPrice?: number | string;
-  outputPrice?: number | string;
-  unitPrice?: number | string;
-  currency?: string;
-  unit?: string;
-  notes?: string;
-}
+const readPriceFigure = (value: unknown) => optionalNumber(value) ?? optionalText(value);
 
-export interface ModelRateLimit {
-  requestsPerMinute?: number;
-  tokensPerMinute?: number;
-  requestsPerDay?: number;
-  imagesPerMinute?: number;
-  audioSecondsPerMinute?: number;
-  concurrentRequests?: number;
-  notes?: string;
-}
+const readPrice = shape({
+  inputPrice: readPriceFigure,
+  outputPrice: readPriceFigure,
+  unitPrice: readPriceFigure,
+  currency: optionalText,
+  unit: optionalText,
+  notes: optionalText,
+});
+export type ModelPrice = ReturnType<typeof readPrice>;
+
+const readRateLimit = shape({
+  requestsPerMinute: optionalNumber,
+  tokensPerMinute: optionalNumber,
+  requestsPerDay: optionalNumber,
+  imagesPerMinute: optionalNumber,
+  audioSecondsPerMinute: optionalNumber,
+  concurrentRequests: optionalNumber,
+  notes: optionalText,
+});
+type ModelRateLimit = ReturnType<typeof readRateLimit>;
 
 export interface Modalities {
   inputModalities: readonly string[];
@@ -61,22 +64,6 @@ export interface ProviderModel {
   usage?: { totalTokens: number; callCount: number };
 }
 
-/** An account with a provider. */
-export interface ProviderOverviewInstance {
-  id: string;
-  name: string;
-  priority: number;
-  apiKeyMasked: string;
-  status: string;
-  enabled: boolean;
-  models: ProviderModel[];
-}
-
-export interface ProviderOverviewGroup {
-  provider: { id: string; name: string; apiFormat: string };
-  instances: ProviderOverviewInstance[];
-}
-
 export interface ProviderInstanceGroup {
   provider: { id: string; name: string };
   instances: { id: string; enabled: boolean }[];
@@ -96,47 +83,19 @@ export interface ModelOption extends Modalities {
   tier: string | null;
 }
 
-export interface FetchModelsResult {
-  success: boolean;
-  modelCount: number;
-  error?: string;
-}
-
 const readCapabilities = (value: unknown): ModelCapabilities =>
   Object.fromEntries(Object.entries(fieldsOf(value)).map(([name, flag]) => [name, flag === true]));
 
-const readModalities = shape<Modalities>({
-  inputModalities: texts,
-  outputModalities: texts,
-});
-
-const readPriceFigure = (value: unknown) => optionalNumber(value) ?? optionalText(value);
-
-const readPrice = shape<ModelPrice>({
-  inputPrice: readPriceFigure,
-  outputPrice: readPriceFigure,
-  unitPrice: readPriceFigure,
-  currency: optionalText,
-  unit: optionalText,
-  notes: optionalText,
-});
-
-const readRateLimit = shape<ModelRateLimit>({
-  requestsPerMinute: optionalNumber,
-  tokensPerMinute: optionalNumber,
-  requestsPerDay: optionalNumber,
-  imagesPerMinute: optionalNumber,
-  audioSecondsPerMinute: optionalNumber,
-  concurrentRequests: optionalNumber,
-  notes: optionalText,
+const readCommercials = shape({
+  pricing: listOf(readPrice),
+  rateLimits: listOf(readRateLimit),
+  metadata: shape({ inputModalities: texts, outputModalities: texts, displayName: optionalText, taskTypes: texts }),
 });
 
 const readUsage = shape({ totalTokens: numberOrZero, callCount: numberOrZero });
 
 export function readProviderModel(raw: Loose): ProviderModel | undefined {
   if (!hasTexts(raw, 'id', 'modelId')) return undefined;
-  const commercials = fieldsOf(raw['commercials']);
-  const metadata = fieldsOf(commercials['metadata']);
   return {
     id: raw.id,
     modelId: raw.modelId,
@@ -144,51 +103,44 @@ export function readProviderModel(raw: Loose): ProviderModel | undefined {
     tier: nonEmptyText(raw['tier']),
     capabilities: readCapabilities(raw['capabilities']),
     contextWindow: number(raw['contextWindow'], 0),
-    commercials: {
-      pricing: readList(commercials['pricing'], readPrice),
-      rateLimits: readList(commercials['rateLimits'], readRateLimit),
-      metadata: {
-        ...readModalities(metadata),
-        displayName: optionalText(metadata['displayName']),
-        taskTypes: texts(metadata['taskTypes']),
-      },
-    },
+    commercials: readCommercials(raw['commercials']),
     source: text(raw['source']),
     enabled: raw['enabled'] === true,
     usage: readUsage(raw['usage']),
   };
 }
 
-function readInstance(raw: Loose): ProviderOverviewInstance | undefined {
-  if (!hasTexts(raw, 'id')) return undefined;
-  return {
-    id: raw.id,
-    name: text(raw['name'], raw.id),
-    priority: number(raw['priority'], 0),
-    apiKeyMasked: text(raw['apiKeyMasked']),
-    status: text(raw['status']),
-    enabled: raw['enabled'] === true,
-    models: readList(raw['models'], readProviderModel),
-  };
-}
+const readInstanceFields = shape({
+  id: text,
+  priority: numberOrZero,
+  apiKeyMasked: text,
+  status: text,
+  enabled: flag,
+  models: listOf(readProviderModel),
+});
+const readInstance = (raw: Loose) => ({ ...readInstanceFields(raw), name: text(raw['name'], text(raw['id'])) });
+/** An account with a provider. */
+export type ProviderOverviewInstance = ReturnType<typeof readInstance>;
 
-export function readProviderGroup(raw: Loose): ProviderOverviewGroup | undefined {
+export function readProviderGroup(raw: Loose) {
   const provider = fieldsOf(raw['provider']);
   if (!hasTexts(provider, 'id')) return undefined;
   return {
     provider: { id: provider.id, name: text(provider['name'], provider.id), apiFormat: text(provider['apiFormat']) },
-    instances: readList(raw['instances'], readInstance),
+    instances: listOf(readInstance)(raw['instances']),
   };
 }
+export type ProviderOverviewGroup = NonNullable<ReturnType<typeof readProviderGroup>>;
 
 export function readModelOption(raw: Loose): ModelOption | undefined {
   if (!hasTexts(raw, 'id', 'provider')) return undefined;
   return {
-    ...readModalities(raw),
     id: raw.id,
     provider: raw.provider,
     name: text(raw['name'], raw.id),
     capabilities: readCapabilities(raw['capabilities']),
+    inputModalities: texts(raw['inputModalities']),
+    outputModalities: texts(raw['outputModalities']),
     capabilityKeys: texts(raw['capabilityKeys']),
     supportedActions: texts(raw['supportedActions']),
     recommendedTaskTypes: texts(raw['recommendedTaskTypes']),
@@ -196,8 +148,9 @@ export function readModelOption(raw: Loose): ModelOption | undefined {
   };
 }
 
-export const readFetchModelsResult = shape<FetchModelsResult>({
+export const readFetchModelsResult = shape({
   success: flag,
   modelCount: numberOrZero,
   error: optionalText,
 });
+export type FetchModelsResult = ReturnType<typeof readFetchModelsResult>;
