@@ -1,11 +1,8 @@
 import { adminMutation } from '#admin/frame/data/adminMutation.ts';
 import { adminUserKey } from '#admin/frame/entities/entityQueries.ts';
-import type { AdminForcedLogout, AdminUserStatus } from '#core/api/admin/users.ts';
+import { type AdminUserStatus, readForcedLogout } from '#core/api/admin/users.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { numberOrZero, shape } from '#core/lib/shape.ts';
-
-const readForcedLogout = shape<AdminForcedLogout>({ invalidatedSessions: numberOrZero });
 
 export const useUpdateAdminUserStatus = adminMutation({
   send: ({ id, ...change }: { id: string; status: AdminUserStatus; reason: string }) =>

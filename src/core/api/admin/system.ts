@@ -1,27 +1,24 @@
 import { numberOrNull, optionalNumber, text } from '#core/lib/read.ts';
 import { listOf, recordOrNull, shape } from '#core/lib/shape.ts';
 
-export interface HealthComponent {
+const readComponent = shape({
   /** "healthy", "warning" or "error". */
-  status: string;
-  latency_ms?: number;
-  slow_agents?: number;
-  connections?: number;
-}
-
-const readComponent = recordOrNull<HealthComponent>(
-  shape({ status: text, latency_ms: optionalNumber, slow_agents: optionalNumber, connections: optionalNumber }),
-);
+  status: text,
+  latency_ms: optionalNumber,
+  slow_agents: optionalNumber,
+  connections: optionalNumber,
+});
+export type HealthComponent = ReturnType<typeof readComponent>;
 
 export const readSystemHealth = shape({
   /** "healthy" or "degraded"; any other word means unhealthy. */
   status: text,
   uptime_seconds: numberOrNull,
   components: shape({
-    api_gateway: readComponent,
-    database: readComponent,
-    agent_loop: readComponent,
-    websocket: readComponent,
+    api_gateway: recordOrNull(readComponent),
+    database: recordOrNull(readComponent),
+    agent_loop: recordOrNull(readComponent),
+    websocket: recordOrNull(readComponent),
   }),
 });
 export type SystemHealthReport = ReturnType<typeof readSystemHealth>;
