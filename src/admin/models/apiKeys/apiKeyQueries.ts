@@ -7,8 +7,8 @@ import { reasonOf } from '#admin/frame/data/reasonOf.ts';
 import { type ApiKeyInput, readSystemApiKey } from '#core/api/admin/apiKeys.ts';
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { nonEmptyText, readRequired } from '#core/lib/read.ts';
-import { inField, listOf } from '#core/lib/shape.ts';
+import { text } from '#core/lib/read.ts';
+import { inField, listOf, required, shape } from '#core/lib/shape.ts';
 import { fetchLatest } from '#core/query/fetchLatest.ts';
 import type { MergeInto } from '#shell/forms/useRecordDraft.ts';
 
@@ -34,9 +34,8 @@ export const useCreateAdminApiKey = adminMutation({
   async send(form: ApiKeyInput) {
     const answer = await api.post(path, toInput(form));
     // Without its text, the new key is of no use to anybody.
-    CreatedApiKeyStore.setState({
-      plainKey: readRequired(answer, ({ key: plainKey }) => nonEmptyText(plainKey) ?? undefined),
-    });
+    const { key: plainKey } = required(shape({ key: text }), 'key')(answer);
+    CreatedApiKeyStore.setState({ plainKey });
   },
   invalidates,
 });

@@ -1,4 +1,5 @@
-import { fieldsOf, type Loose, parseJson, readList } from '#core/lib/read.ts';
+import { fieldsOf, type Loose, parseJson } from '#core/lib/read.ts';
+import { listOf } from '#core/lib/shape.ts';
 
 export const ADMIN_FILTER_OPERATORS = {
   text: ['contains', 'eq'],
@@ -124,7 +125,7 @@ function readToken({ f: key, o: storedOperator, v: value }: Loose, fields: Field
 export function parseAdminFilterState(stored: string | null, fields: Fields): AdminFilterState {
   const { t: tokens, g: groupBy } = fieldsOf(parseJson(stored));
   return {
-    tokens: readList(tokens, (token) => readToken(token, fields)),
+    tokens: listOf((token) => readToken(token, fields))(tokens),
     groupBy: findField(fields, groupBy)?.key ?? null,
   };
 }
