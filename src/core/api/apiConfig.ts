@@ -1,18 +1,7 @@
 import { api, longTimeout } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { fieldsOf, nonEmptyText, readList, type Reader, text } from '#core/lib/read.ts';
-
-/** A provider of the user's own, without its key. */
-export interface UserApiConfig {
-  id: string;
-  providerId: string;
-  providerName: string;
-  /** "llm" or "search". */
-  configType: string;
-  modelName: string;
-  baseUrl: string;
-  isActive: boolean;
-}
+import { fieldsOf, type Loose, nonEmptyText, text } from '#core/lib/read.ts';
+import { flag, listOf, shape } from '#core/lib/shape.ts';
 
 export interface ProviderAccess {
   providerId: string;
@@ -24,97 +13,58 @@ export interface NewApiConfig extends Required<ProviderAccess> {
   modelName: string;
 }
 
-/** The model that a package uses for one scene. */
-export interface ModelPackageItem {
-  executionTargetKey: string;
-  providerName: string;
-  modelName: string;
-}
-
-export interface ModelPackage {
-  id: string;
-  slug: string;
-  name: string;
-  description: string | null;
-  isDefault: boolean;
-  vipRequired: boolean;
-  /** The user may not pick it. */
-  locked: boolean;
-  priceLabel: string | null;
-  items: ModelPackageItem[];
-}
-
-/** A scene in which characters call a model. */
-export interface ExecutionTarget {
-  key: string;
-  label: string;
-  description: string;
-  agentKey: string;
-  selectedPackageId: string | null;
-}
-
-export interface ModelPackageCatalog {
-  packages: ModelPackage[];
-  targets: ExecutionTarget[];
-}
-
-const readConfig: Reader<UserApiConfig> = (raw) => {
-  const id = nonEmptyText(raw.id);
-  if (!id) return undefined;
-  return {
-    id,
-    providerId: text(raw.providerId),
-    providerName: text(raw.providerName, text(raw.providerId)),
-    configType: text(raw.configType),
-    modelName: text(raw.modelName),
-    baseUrl: text(raw.baseUrl),
-    isActive: raw.isActive === true,
-  };
-};
-
-const readItem: Reader<ModelPackageItem> = (raw) => ({
-  executionTargetKey: text(raw.executionTargetKey),
-  providerName: text(raw.providerName),
-  modelName: text(raw.modelName),
+const readConfigFields = shape({
+  id: text,
+  providerId: text,
+  providerName: text,
+  /** "llm" or "search". */
+  configType: text,
+  modelName: text,
+  baseUrl: text,
+  isActive: flag,
 });
+/** A provider of the user's own, without its key. */
+export type UserApiConfig = ReturnType<typeof readConfigFields>;
 
-const readPackage: Reader<ModelPackage> = (raw) => {
-  const id = nonEmptyText(raw.id);
-  if (!id) return undefined;
-  return {
-    id,
-    slug: text(raw.slug, id),
-    name: text(raw.name),
-    description: nonEmptyText(raw.description),
-    isDefault: raw.isDefault === true,
-    vipRequired: raw.vipRequired === true,
-    locked: raw.locked === true,
-    priceLabel: nonEmptyText(raw.priceLabel),
-    items: readList(raw.items, readItem),
-  };
-};
+const readConfig = (raw: Loose) =>
+  readConfigFields({ ...raw, providerName: text(raw.providerName, text(raw.providerId)) });
 
-const readTarget: Reader<ExecutionTarget> = (raw) => {
-  const key = nonEmptyText(raw.key);
-  if (!key) return undefined;
-  return {
-    key,
-    label: text(raw.label, key),
-    description: text(raw.description),
-    agentKey: text(raw.agentKey),
-    selectedPackageId: nonEmptyText(raw.selectedPackageId),
-  };
-};
+const readPackageFields = shape({
+  id: text,
+  slug: text,
+  name: text,
+  description: nonEmptyText,
+  isDefault: flag,
+  vipRequired: flag,
+  /** The user may not pick it. */
+  locked: flag,
+  priceLabel: nonEmptyText,
+  /** The model for each scene. */
+  items: listOf(shape({ executionTargetKey: text, providerName: text, modelName: text })),
+});
+export type ModelPackage = ReturnType<typeof readPackageFields>;
 
-export async function fetchApiConfigs(): Promise<{ configs: UserApiConfig[] }> {
-  const { configs } = fieldsOf(await api.get('/api-config'));
-  return { configs: readList(configs, readConfig) };
-}
+const readPackage = (raw: Loose) => readPackageFields({ ...raw, slug: text(raw.slug, text(raw.id)) });
 
-export async function fetchModelPackages(): Promise<ModelPackageCatalog> {
-  const { packages, targets } = fieldsOf(await api.get('/api-config/model-packages'));
-  return { packages: readList(packages, readPackage), targets: readList(targets, readTarget) };
-}
+const readTargetFields = shape({
+  key: text,
+  label: text,
+  description: text,
+  agentKey: text,
+  selectedPackageId: nonEmptyText,
+});
+/** A scene in which characters call a model. */
+export type ExecutionTarget = ReturnType<typeof readTargetFields>;
+
+const readTarget = (raw: Loose) => readTargetFields({ ...raw, label: text(raw.label, text(raw.key)) });
+
+const readCatalog = shape({ packages: listOf(readPackage), targets: listOf(readTarget, 'key') });
+export type ModelPackageCatalog = ReturnType<typeof readCatalog>;
+
+const readConfigs = shape({ configs: listOf(readConfig) });
+
+export const fetchApiConfigs = async () => readConfigs(await api.get('/api-config'));
+export const fetchModelPackages = async () => readCatalog(await api.get('/api-config/model-packages'));
 
 export const selectModelPackage = (targetKey: string, packageId: string) =>
   api.put<void>(apiPath`/api-config/model-package-selections/${targetKey}`, { packageId });
