@@ -1,6 +1,6 @@
 import { api } from '#core/http/request.ts';
-import { fieldsOf, nonEmptyText, isRecord, type Loose, readList, text } from '#core/lib/read.ts';
-import { shape } from '#core/lib/shape.ts';
+import { fieldsOf, isRecord, type Loose, text } from '#core/lib/read.ts';
+import { listOf, shape } from '#core/lib/shape.ts';
 
 export const readCardColors = shape({
   bg: text,
@@ -14,14 +14,13 @@ export const readCardColors = shape({
   qrFg: text,
 });
 
-function readTheme(raw: Loose) {
-  const id = nonEmptyText(raw.id);
-  if (!id || !isRecord(raw.colors)) return undefined;
-  return { id, label: text(raw.label), swatchColor: text(raw.swatchColor), colors: readCardColors(raw.colors) };
+function readTheme({ id, label, swatchColor, colors }: Loose) {
+  if (!isRecord(colors)) return undefined;
+  return { id: text(id), label: text(label), swatchColor: text(swatchColor), colors: readCardColors(colors) };
 }
 
 /** `themes` is undefined without a list in the answer; an empty list means that there are none. */
 export async function getIdentityCardThemes() {
   const { themes } = fieldsOf(await api.get('/v1/identity-card-themes'));
-  return { themes: Array.isArray(themes) ? readList(themes, readTheme) : undefined };
+  return { themes: Array.isArray(themes) ? listOf(readTheme)(themes) : undefined };
 }

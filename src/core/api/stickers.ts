@@ -1,6 +1,7 @@
 import { api } from '#core/http/request.ts';
 import { apiPath } from '#core/lib/path.ts';
-import { fieldsOf, nonEmptyText, type Loose, optionalFlag, optionalText, readList, text } from '#core/lib/read.ts';
+import { nonEmptyText, type Loose, optionalFlag, optionalText, text } from '#core/lib/read.ts';
+import { listOf, shape } from '#core/lib/shape.ts';
 import type { Sticker, StickerPack } from '#core/messages/types.ts';
 
 function readSticker(raw: Loose): Sticker | undefined {
@@ -9,20 +10,16 @@ function readSticker(raw: Loose): Sticker | undefined {
   return id && fileUrl ? { id, fileUrl, description: optionalText(raw.description) } : undefined;
 }
 
-function readPack(raw: Loose): StickerPack | undefined {
-  const packId = nonEmptyText(raw.packId);
-  if (!packId) return undefined;
-  return {
-    packId,
-    name: text(raw.name),
-    description: optionalText(raw.description),
-    coverUrl: optionalText(raw.coverUrl),
-    isOfficial: optionalFlag(raw.isOfficial),
-  };
-}
+const readPack = shape<StickerPack>({
+  packId: text,
+  name: text,
+  description: optionalText,
+  coverUrl: optionalText,
+  isOfficial: optionalFlag,
+});
 
-const readPacks = (answer: unknown) => ({ packs: readList(fieldsOf(answer).packs, readPack) });
-const readStickers = (answer: unknown) => ({ stickers: readList(fieldsOf(answer).stickers, readSticker) });
+const readPacks = shape({ packs: listOf(readPack, 'packId') });
+const readStickers = shape({ stickers: listOf(readSticker) });
 
 export const fetchStickerPacks = async () => readPacks(await api.get('/stickers/packs'));
 export const fetchStickerStore = async () => readPacks(await api.get('/stickers/store'));
