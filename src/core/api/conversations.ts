@@ -8,8 +8,6 @@ import {
   optionalFlag,
   optionalNumber,
   optionalText,
-  readList,
-  readRequired,
   text,
   texts,
 } from '#core/lib/read.ts';
@@ -76,7 +74,7 @@ export async function getConversations() {
 }
 
 export const readConversationId = (answer: unknown) => ({
-  conversationId: readRequired(answer, (raw) => nonEmptyText(raw.conversationId) ?? undefined),
+  conversationId: required((raw) => nonEmptyText(raw.conversationId) ?? undefined)(answer),
 });
 
 /** The user's conversation with a character or a person; the backend makes it when there is none. */
@@ -87,7 +85,7 @@ export const getOrCreateUserConversation = async (userId: string) =>
 
 export async function getMessages(conversationId: string, query?: MessageQuery, options?: ApiOptions) {
   const answer = await api.get(apiPath`/conversations/${conversationId}/messages`, { ...query }, options);
-  return readRequired(answer, readMessagePage);
+  return required(readMessagePage)(answer);
 }
 
 const readSearchHit = shape({
@@ -111,7 +109,7 @@ export async function getConversationMessageContext(
   query: { messageId: string; source: string },
 ) {
   const answer = fieldsOf(await api.get(apiPath`/conversations/${conversationId}/messages/context`, query));
-  return { messages: readList(answer.messages, readMessage) };
+  return { messages: listOf(readMessage)(answer.messages) };
 }
 
 /** `clientMsgId` is the idempotency key: a retry is not stored twice. */
@@ -121,7 +119,7 @@ export async function postConversationMessage(
   options?: ApiOptions,
 ) {
   const answer = fieldsOf(await api.post(apiPath`/conversations/${conversationId}/messages`, message, options));
-  return { message: readRequired(answer.message, readMessage) };
+  return { message: required(readMessage)(answer.message) };
 }
 
 export const recallConversationMessage = (conversationId: string, messageId: string) =>
@@ -281,10 +279,12 @@ export const archiveSession = (sessionId: string) =>
   api.patch<void>(apiPath`/sessions/${sessionId}`, { status: 'archived' });
 
 /** The session as a text to keep. */
-export const exportSession = async (sessionId: string) =>
-  readRequired(await api.get(apiPath`/sessions/${sessionId}/export`, {}, longTimeout), ({ content, filename }) =>
+export async function exportSession(sessionId: string) {
+  const answer = await api.get(apiPath`/sessions/${sessionId}/export`, {}, longTimeout);
+  return required(({ content, filename }) =>
     typeof content === 'string' ? { content, filename: nonEmptyText(filename) ?? `${sessionId}.txt` } : undefined,
-  );
+  )(answer);
+}
 
 /** Goes on with a session; the character knows how much time has passed. */
 export const resumeSession = async (sessionId: string) =>

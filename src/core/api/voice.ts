@@ -7,11 +7,11 @@ import {
   numberOrNull,
   oneOf,
   optionalFlag,
-  records,
   text,
   textOrNull,
   texts,
 } from '#core/lib/read.ts';
+import { listOf } from '#core/lib/shape.ts';
 import { resolveAssetUrl } from '#core/media/urls.ts';
 
 /** A voice that a character can speak with. */
@@ -52,9 +52,7 @@ export async function getVoicePresets() {
   const { previewProviderConfigured, voices } = fieldsOf(await api.get('/tts/voices'));
   return {
     previewProviderConfigured: optionalFlag(previewProviderConfigured) ?? true,
-    voices: records(voices)
-      .map(normalizeVoicePreset)
-      .filter(({ voiceId }) => voiceId !== ''),
+    voices: listOf(normalizeVoicePreset, 'voiceId')(voices),
   };
 }
 
