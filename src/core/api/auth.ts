@@ -1,17 +1,11 @@
 import { api } from '#core/http/request.ts';
 import { BLOCKING_TIMEOUT_MS } from '#core/lib/async.ts';
-import { hasTexts, type Loose, optionalNumber, optionalText } from '#core/lib/read.ts';
+import { hasTexts, type Loose, optionalFlag, optionalNumber, optionalText } from '#core/lib/read.ts';
 import { optionalRecord, required, shape } from '#core/lib/shape.ts';
 import { readCurrentUser } from '#core/session/readUser.ts';
 import type { LoginResult } from '#core/session/types.ts';
 
 export type LoginIdentifier = { email: string } | { phone: string };
-
-export interface AuthCapabilities {
-  login?: { wechat?: boolean; mobileOneTap?: boolean };
-  register?: { emailVerificationRequired?: boolean; phoneVerificationRequired?: boolean };
-  providers?: { mobileOneTap?: { provider?: string } };
-}
 
 export interface Registration {
   email?: string;
@@ -42,7 +36,14 @@ export const wechatCallbackLogin = (fields: { code: string; state: string; invit
   signIn('/auth/wechat/callback', fields);
 export const mobileOneTapLogin = (credential: string) => signIn('/auth/mobile-one-tap/login', { credential });
 
-export const getAuthCapabilities = () => api.get<AuthCapabilities>('/auth/capabilities');
+const readCapabilities = shape({
+  login: shape({ wechat: optionalFlag, mobileOneTap: optionalFlag }),
+  register: shape({ emailVerificationRequired: optionalFlag, phoneVerificationRequired: optionalFlag }),
+  providers: shape({ mobileOneTap: shape({ provider: optionalText }) }),
+});
+export type AuthCapabilities = ReturnType<typeof readCapabilities>;
+
+export const getAuthCapabilities = async () => readCapabilities(await api.get('/auth/capabilities'));
 
 const readCodeSent = shape({
   cooldownSeconds: optionalNumber,

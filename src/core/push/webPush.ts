@@ -2,6 +2,8 @@ import { asText, localValue } from '#core/device/localValue.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
 import { api } from '#core/http/request.ts';
 import { singleFlight } from '#core/lib/async.ts';
+import { nonEmptyText } from '#core/lib/read.ts';
+import { inField } from '#core/lib/shape.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
 import { AuthStore } from '#core/session/authStore.ts';
 import { endNotices, isWebPushSupported } from './endNotices.ts';
@@ -58,6 +60,8 @@ export async function getPushServiceWorkerRegistration(): Promise<ServiceWorkerR
   return serviceWorker.ready; // only an active worker can subscribe
 }
 
+const readPublicKey = inField('publicKey', nonEmptyText);
+
 /** The key comes as base64url text. */
 const toKeyBytes = (key: string) =>
   Uint8Array.from(atob(key.replaceAll('-', '+').replaceAll('_', '/')), (character) => character.charCodeAt(0));
@@ -82,7 +86,7 @@ const subscribe = singleFlight(async ({ deviceId }: PushOptions = {}): Promise<b
   subscribedFor.clear();
   await endNotices();
 
-  const { publicKey } = await api.get<{ publicKey?: string }>('/push/public-key');
+  const publicKey = readPublicKey(await api.get('/push/public-key'));
   if (!publicKey) throw new Error('服务端尚未配置推送（VAPID 未设置）');
   const { pushManager } = await getPushServiceWorkerRegistration();
   const subscription = await pushManager.subscribe({

@@ -32,7 +32,7 @@ async function fetchCharacterProfile(id: string): Promise<ProfileView> {
   }
   const { agent } = await getAgentPublicDetail(id);
   const viewer = AuthStore.getState().user;
-  return readRequired(agent, (fields) => normalizeAgentProfile(fields, !!viewer && fields.ownerUserId === viewer.id));
+  return normalizeAgentProfile(agent, !!viewer && agent.ownerUserId === viewer.id);
 }
 
 export const profileQueryOptions = (kind: ProfileKind, id: string) =>

@@ -1,3 +1,4 @@
+import type { Agent } from '#core/api/agents.ts';
 import {
   fieldsOf,
   nonEmptyText,
@@ -127,13 +128,13 @@ export function normalizeLegacyCharacterProfile(character: Loose): ProfileView {
   };
 }
 
-export const normalizeAgentProfile = (agent: Loose, isOwner: boolean): ProfileView => ({
+export const normalizeAgentProfile = (agent: Agent, isOwner: boolean): ProfileView => ({
   kind: 'character',
   source: 'agent',
-  id: text(agent.id),
-  name: text(agent.displayName),
+  id: agent.id,
+  name: agent.displayName,
   hero: { ...noImages, avatarUrl: nonEmptyText(agent.avatarUrl) },
-  meta: { ...noMeta, ownerId: textOrNull(agent.ownerUserId) },
+  meta: { ...noMeta, ownerId: agent.ownerUserId },
   relation: { kind: 'character', status: isOwner || isBefriended(agent) ? 'friend' : 'stranger', canEdit: isOwner },
   setting: readSetting({}),
   characterRelationship: null,

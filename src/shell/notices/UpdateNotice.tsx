@@ -18,7 +18,7 @@ export function UpdateNotice() {
   const release = data?.updateAvailable ? data.release : undefined;
   const [answered, setAnswered] = useState(dismissedUpdateVersion.get);
   const [isBusy, setIsBusy] = useState(false);
-  if (!release?.version) return null;
+  if (!release) return null;
 
   const { version } = release;
   const size = formatReleaseSize(release.sizeBytes);

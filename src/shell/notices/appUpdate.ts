@@ -1,19 +1,23 @@
 import { queryOptions } from '@tanstack/react-query';
 import { asText, localValue } from '#core/device/localValue.ts';
 import { api } from '#core/http/request.ts';
+import { optionalFlag, optionalNumber, text } from '#core/lib/read.ts';
+import { optionalRecord, shape } from '#core/lib/shape.ts';
 import { getDesktopInvoke, getShellPlugin, runtimeConfig } from '#core/platform/runtime.ts';
 
-export interface AppReleaseInfo {
-  updateAvailable: boolean;
+const readRelease = shape({ version: text, sizeBytes: optionalNumber });
+
+const readReleaseInfo = shape({
+  updateAvailable: optionalFlag,
   /** Only to be read when there is an update. */
-  release?: { version: string; sizeBytes?: number };
-}
+  release: optionalRecord(readRelease, 'version'),
+});
 
 const { platform, appVersion: version, buildNumber, apiBaseUrl } = runtimeConfig;
 
 export const versionCheckQuery = queryOptions({
   queryKey: ['version-check', platform, buildNumber],
-  queryFn: () => api.get<AppReleaseInfo>('/app/version-check', { platform, version, buildNumber }),
+  queryFn: async () => readReleaseInfo(await api.get('/app/version-check', { platform, version, buildNumber })),
   staleTime: 300_000,
   retry: false,
 });
