@@ -1,6 +1,6 @@
 import type { IDBPTransaction } from 'idb';
 import { beforeNextFrame } from '#core/lib/async.ts';
-import { readList } from '#core/lib/read.ts';
+import { listOf } from '#core/lib/shape.ts';
 import { onLocalDataWipe } from '#core/session/logout.ts';
 import { type MessageCacheMeta, type MessageSchema, openMessageDb } from './messageDb.ts';
 import { hasSeq } from './model.ts';
@@ -69,7 +69,7 @@ export async function loadConversationMessages(conversationId: string): Promise<
     const seqs = records.map(({ seq }) => seq ?? 0).filter((seq) => seq > 0);
     const maxSeq = seqs.at(-1) ?? 0;
     return {
-      messages: readList(records, readStoredMessage),
+      messages: listOf(readStoredMessage)(records),
       meta: {
         conversationId,
         maxSeq,

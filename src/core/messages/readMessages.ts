@@ -7,21 +7,12 @@ import {
   optionalFlag,
   optionalNumber,
   optionalText,
-  readList,
-  readOne,
   records,
   text,
   textOrNull,
 } from '#core/lib/read.ts';
-import type {
-  ChatMessage,
-  MessagePage,
-  MessagePart,
-  MessageSender,
-  ServerMessage,
-  ServerMessagePage,
-  ToolCall,
-} from './types.ts';
+import { flag, listOf, shape } from '#core/lib/shape.ts';
+import type { ChatMessage, MessagePart, MessageSender, ServerMessage, ToolCall } from './types.ts';
 
 function readPart(raw: Loose): MessagePart | undefined {
   const type = oneOf(['text', 'image', 'voice', 'sticker', 'file', 'video'], raw.type, undefined);
@@ -45,7 +36,7 @@ function readPart(raw: Loose): MessagePart | undefined {
 }
 
 export const readParts = (value: unknown): MessagePart[] | null =>
-  Array.isArray(value) ? readList(value, readPart) : null;
+  Array.isArray(value) ? listOf(readPart)(value) : null;
 
 function readSender(raw: Loose): MessageSender | undefined {
   const kind = oneOf(['user', 'agent', 'system'], raw.kind, undefined);
@@ -86,7 +77,7 @@ export function normalizeToolCalls(value: unknown): ToolCall[] {
 const readCommonFields = (raw: Loose) => ({
   seq: numberOrNull(raw.seq),
   clientMsgId: textOrNull(raw.clientMsgId),
-  sender: readOne(raw.sender, readSender),
+  sender: isRecord(raw.sender) ? readSender(raw.sender) : undefined,
   senderId: optionalText(raw.senderId),
   senderName: optionalText(raw.senderName),
   content: text(raw.content),
@@ -104,35 +95,27 @@ const readCommonFields = (raw: Loose) => ({
 
 // From the service
 
-export function readMessage(raw: Loose): ServerMessage | undefined {
-  const id = nonEmptyText(raw.id);
-  if (!id) return undefined;
-  return {
-    id,
-    ...readCommonFields(raw),
-    senderType: optionalText(raw.senderType),
-    status: optionalText(raw.status),
-    recalled: optionalFlag(raw.recalled),
-    toolCalls: raw.toolCalls,
-    createdAt: optionalText(raw.createdAt),
-  };
-}
-
-export const readMessagePage = (raw: Loose): ServerMessagePage => ({
-  messages: readList(raw.messages, readMessage),
-  hasMore: raw.hasMore === true,
+export const readMessage = (raw: Loose): ServerMessage => ({
+  id: text(raw.id),
+  ...readCommonFields(raw),
+  senderType: optionalText(raw.senderType),
+  status: optionalText(raw.status),
+  recalled: optionalFlag(raw.recalled),
+  toolCalls: raw.toolCalls,
+  createdAt: optionalText(raw.createdAt),
 });
+
+export const readMessagePage = shape({ messages: listOf(readMessage), hasMore: flag });
 
 // From the device, where an older release may have stored anything
 
 /** Only messages that have arrived are stored: how their sending went is of no interest any more. */
 export function readStoredMessage(raw: Loose): ChatMessage | undefined {
-  const id = nonEmptyText(raw.id);
   const role = oneOf(['user', 'agent', 'system'], raw.role, undefined);
-  if (!id || !role) return undefined;
+  if (!role) return undefined;
   const toolCalls = normalizeToolCalls(raw.toolCalls);
   return {
-    id,
+    id: text(raw.id),
     role,
     ...readCommonFields(raw),
     localMessageId: optionalText(raw.localMessageId),
@@ -143,8 +126,8 @@ export function readStoredMessage(raw: Loose): ChatMessage | undefined {
   };
 }
 
-export const readStoredPage = (raw: Loose): MessagePage => ({
-  messages: readList(raw.messages, readStoredMessage),
-  hasMore: raw.hasMore === true,
-  syncedSeq: optionalNumber(raw.syncedSeq),
+export const readStoredPage = shape({
+  messages: listOf(readStoredMessage),
+  hasMore: flag,
+  syncedSeq: optionalNumber,
 });

@@ -1,4 +1,5 @@
-import { nonEmptyText, type Loose, numberOrNull, readOne, text, texts } from '#core/lib/read.ts';
+import { nonEmptyText, type Loose, numberOrNull, text, texts } from '#core/lib/read.ts';
+import { optionalRecord } from '#core/lib/shape.ts';
 import {
   changeMessage,
   dropMessages,
@@ -105,7 +106,7 @@ export function registerMessageEventHandlers({ ws, queryClient }: RealtimeHandle
     MESSAGE: {
       needs: ['conversationId'],
       handle({ conversationId, message: sent }) {
-        const message = readOne(sent, readMessage);
+        const message = optionalRecord(readMessage)(sent);
         if (!message || !isDisplayableMessage(message)) return;
         queueMessageAck(message.id);
         const { role, contentType } = receiveMessage(queryClient, conversationId, normalizeChatMessage(message));
