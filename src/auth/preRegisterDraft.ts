@@ -2,7 +2,8 @@ import { initGuestFromDraft } from '#core/api/auth.ts';
 import { asText, localValue } from '#core/device/localValue.ts';
 import { api } from '#core/http/request.ts';
 import { BLOCKING_TIMEOUT_MS } from '#core/lib/async.ts';
-import { hasTexts, readRequired } from '#core/lib/read.ts';
+import { text } from '#core/lib/read.ts';
+import { required, shape } from '#core/lib/shape.ts';
 import { isNativePlatform, resolveNativePlatformName, runtimeConfig } from '#core/platform/runtime.ts';
 import { localDataOwner } from '#core/session/localDataOwner.ts';
 import { wipeLocalUserData } from '#core/session/logout.ts';
@@ -47,7 +48,7 @@ export async function bootstrapPreRegisterDraft() {
     platform: resolveNativePlatformName(),
     existingDraftToken: getDraftToken() || undefined,
   });
-  const draft = readRequired(answer, (raw) => (hasTexts(raw, 'draftToken') ? raw : undefined));
+  const draft = required(shape({ draftToken: text }), 'draftToken')(answer);
   setDraftToken(draft.draftToken);
   return draft;
 }

@@ -1,6 +1,7 @@
 import { persistedStore } from '#core/device/persistedStore.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
-import { readOne, textOrNull } from '#core/lib/read.ts';
+import { textOrNull } from '#core/lib/read.ts';
+import { optionalRecord } from '#core/lib/shape.ts';
 import { resolveMedia } from '#core/media/urls.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
 import { readCurrentUser } from './readUser.ts';
@@ -59,7 +60,7 @@ export const AuthStore = persistedStore<AuthState>(
       };
     },
     restore: ({ user, token, refreshToken, hasAgent, isAuthenticated }) => ({
-      user: readOne(user, readCurrentUser) ?? null,
+      user: optionalRecord(readCurrentUser)(user) ?? null,
       token: textOrNull(token),
       refreshToken: textOrNull(refreshToken),
       hasAgent: hasAgent === true,
