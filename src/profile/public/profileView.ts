@@ -4,14 +4,13 @@ import {
   nonEmptyText,
   isRecord,
   type Loose,
-  number,
   oneOf,
   optionalFlag,
-  readOne,
   text,
   textOrNull,
   texts,
 } from '#core/lib/read.ts';
+import { inField, numberOrZero, optionalRecord, shape } from '#core/lib/shape.ts';
 import { type CharacterPictures, readCharacterPictures } from '#core/media/characterDraft.ts';
 import { readAvatar } from '#core/media/readAvatar.ts';
 
@@ -59,29 +58,23 @@ const noMeta: ProfileMeta = {
   isOnline: null,
 };
 
-const readSetting = (character: Loose) => ({
-  settingPrompt: textOrNull(character.settingPrompt),
-  relationshipPrompt: textOrNull(character.relationshipPrompt),
-  speechStyleGuide: textOrNull(character.speechStyleGuide),
-  forbiddenBehaviors: textOrNull(character.forbiddenBehaviors),
+const readSetting = shape({
+  settingPrompt: textOrNull,
+  relationshipPrompt: textOrNull,
+  speechStyleGuide: textOrNull,
+  forbiddenBehaviors: textOrNull,
 });
 
-export function readCreatorAssets(user: unknown) {
-  const assets = fieldsOf(fieldsOf(user).creatorAssets);
-  return {
-    createdRoleCount: number(assets.createdRoleCount, 0),
-    adoptedRoleCount: number(assets.adoptedRoleCount, 0),
-    fanCount: number(assets.fanCount, 0),
-  };
-}
+const readAssets = shape({ createdRoleCount: numberOrZero, adoptedRoleCount: numberOrZero, fanCount: numberOrZero });
+export const readCreatorAssets = inField('creatorAssets', readAssets);
 
-const readUserPublic = (user: Loose) => ({
-  profilePersona: textOrNull(user.profilePersona),
-  interestTags: texts(user.interestTags),
-  followerCount: number(user.followerCount, 0),
-  momentCount: number(user.momentCount, 0),
-  creatorAssets: readCreatorAssets(user),
-  lastActiveAt: textOrNull(user.lastActiveAt),
+const readUserPublic = shape({
+  profilePersona: textOrNull,
+  interestTags: texts,
+  followerCount: numberOrZero,
+  momentCount: numberOrZero,
+  creatorAssets: readAssets,
+  lastActiveAt: textOrNull,
 });
 
 const isBefriended = ({ friendshipStatus }: Loose) => friendshipStatus === 'friend' || friendshipStatus === 'self';
@@ -149,7 +142,7 @@ export const normalizeUserProfile = (user: Loose, relation: unknown): ProfileVie
   name: text(user.nickname),
   hero: { ...noImages, ...readAvatar(user) },
   meta: { ...noMeta, gender: nonEmptyText(user.gender), isOnline: optionalFlag(user.isOnline) ?? null },
-  relation: readOne(relation, readUserRelation) ?? userRelationFromProfile(user),
+  relation: optionalRecord(readUserRelation)(relation) ?? userRelationFromProfile(user),
   setting: null,
   characterRelationship: null,
   userPublic: readUserPublic(user),
