@@ -1,15 +1,18 @@
 import { persistedStore } from '#core/device/persistedStore.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
 import { fieldsOf, optionalNumber, texts } from '#core/lib/read.ts';
+import { shape } from '#core/lib/shape.ts';
 
 /** What a user has made of the conversation list on this device. No conversation is in both lists. */
-export interface MessageListPrefs {
-  readonly hiddenConversationIds: readonly string[];
+const readPrefs = shape({
+  hiddenConversationIds: texts,
   /** The last message that a hidden conversation had: a later one brings it back. */
-  readonly hiddenUpTo: Readonly<Record<string, number | undefined>>;
+  hiddenUpTo: (value) =>
+    Object.fromEntries(Object.entries(fieldsOf(value)).map(([id, seq]) => [id, optionalNumber(seq)])),
   /** The most recently pinned first. */
-  readonly pinnedConversationIds: readonly string[];
-}
+  pinnedConversationIds: texts,
+});
+export type MessageListPrefs = ReturnType<typeof readPrefs>;
 
 interface MessageListPrefsState {
   preferencesByUserId: Readonly<Record<string, MessageListPrefs>>;
@@ -19,11 +22,7 @@ interface MessageListPrefsState {
   getPreferencesForUser: (userId?: string | null) => MessageListPrefs;
 }
 
-export const defaultMessageListPrefs: MessageListPrefs = {
-  hiddenConversationIds: [],
-  hiddenUpTo: {},
-  pinnedConversationIds: [],
-};
+export const defaultMessageListPrefs = readPrefs({});
 
 const without = (ids: readonly string[], id: string) => ids.filter((other) => other !== id);
 
@@ -63,12 +62,3 @@ export const MessageListPrefsStore = persistedStore<MessageListPrefsState>(
     }),
   },
 );
-
-function readPrefs(stored: unknown): MessageListPrefs {
-  const { hiddenConversationIds, hiddenUpTo, pinnedConversationIds } = fieldsOf(stored);
-  return {
-    hiddenConversationIds: texts(hiddenConversationIds),
-    hiddenUpTo: Object.fromEntries(Object.entries(fieldsOf(hiddenUpTo)).map(([id, seq]) => [id, optionalNumber(seq)])),
-    pinnedConversationIds: texts(pinnedConversationIds),
-  };
-}
