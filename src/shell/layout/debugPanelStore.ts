@@ -2,7 +2,7 @@ import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { asJson, localValue } from '#core/device/localValue.ts';
 import { storageKeys } from '#core/device/storageKeys.ts';
-import { isRecord } from '#core/lib/read.ts';
+import { shape } from '#core/lib/shape.ts';
 import { type Platform, runtimeConfig } from '#core/platform/runtime.ts';
 import { desktopMediaQuery, useMediaQuery } from '#shell/navigation/layoutMode.tsx';
 import { useIsStaff } from '#shell/staff.ts';
@@ -21,10 +21,11 @@ export function clampDebugPanelWidth(width: number, viewportWidth = Infinity): n
   return Math.min(largest, Math.max(DEBUG_PANEL_MIN_WIDTH, wanted));
 }
 
-interface DebugPanelSettings {
-  enabled: boolean;
-  width: number;
-}
+const readSettings = shape({
+  enabled: Boolean,
+  width: (value) => clampDebugPanelWidth(Number(value ?? NaN)),
+});
+type DebugPanelSettings = ReturnType<typeof readSettings>;
 
 interface DebugPanelState extends DebugPanelSettings {
   setEnabled: (enabled: boolean) => void;
@@ -33,16 +34,9 @@ interface DebugPanelState extends DebugPanelSettings {
   reset: () => void;
 }
 
-const defaults: DebugPanelSettings = { enabled: false, width: DEBUG_PANEL_DEFAULT_WIDTH };
+const defaults = readSettings({});
 
-const stored = localValue(
-  `${storageKeys.settings}-debug-panel`,
-  asJson((value): DebugPanelSettings => {
-    if (!isRecord(value)) return defaults;
-    return { enabled: Boolean(value.enabled), width: clampDebugPanelWidth(Number(value.width ?? NaN)) };
-  }),
-  defaults,
-);
+const stored = localValue(`${storageKeys.settings}-debug-panel`, asJson(readSettings), defaults);
 
 /** Whether staff have the debug panel beside the screen, and how wide it is docked. */
 export const DebugPanelStore = createStore<DebugPanelState>()((set, get) => {
