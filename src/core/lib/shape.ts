@@ -29,7 +29,7 @@ export function shape<Fields>(readers: { [Name in keyof Fields]: Read<Fields[Nam
 /** A `shape`, or a function that returns undefined for a record that lacks what it needs. */
 type ReadRecord<Item> = (raw: Loose) => Item | undefined;
 
-/** Items that are no records are dropped, and so are records without their id; `idField` is the field that holds it. */
+/** Drops what is no record, what `read` gives undefined for, and records without their id, which `idField` holds. */
 export const listOf =
   <Item>(read: ReadRecord<Item>, idField: (keyof Item & string) | 'id' = 'id'): Read<Item[]> =>
   (value) =>
