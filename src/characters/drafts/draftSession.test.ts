@@ -123,8 +123,15 @@ test('a service that answers from a lagging copy of its database takes no text f
   const afterReload = await openForm().latest();
   expect(afterReload?.payload).toMatchObject(all);
   await form.discard();
-  stored.length = 0;
   expect(await openForm().latest()).toBeNull();
+});
+
+test('a new text is there after a reload, even if the service does not find its draft yet', async () => {
+  stubBackend(({ route, body }) => ({
+    draft: route.startsWith('GET') ? null : { id: 'd', payload: body, updatedAt: new Date() },
+  }));
+  await openForm({ name: 'Mo' }).save();
+  expect((await openForm().latest())?.payload.name).toBe('Mo');
 });
 
 test('a text whose draft was thrown away on another device is saved in a new one, also if nobody has typed since', async () => {
