@@ -39,7 +39,7 @@ export function buildSocketUrl(url: string): string {
 }
 
 /**
- * The browser keeps up to six connections open for further requests. They have died with the line, and a request on one
+ * The browser keeps up to six idle connections for further requests. They have died with the line, and a request on one
  * of them would wait for a minute. So each gets a request that is given up soon: that closes the connection.
  */
 function closeDeadConnections(): void {
@@ -58,7 +58,7 @@ export class RealtimeSocketClient {
   private reconnectTimer: ReturnType<typeof setTimeout> | undefined;
   private heartbeatTimer: ReturnType<typeof setInterval> | undefined;
   private unansweredPings = 0;
-  /** Whether the service answers pings. Some don't: one silent connection is replaced, and no further one. */
+  /** False if none has been answered yet. Some services answer none: only the first silent connection is replaced. */
   private answersPings: boolean | undefined;
   /** The last socket died without a word, and so did maybe the browser's other connections. */
   private hasReplacedDeadSocket = false;
@@ -185,6 +185,8 @@ export class RealtimeSocketClient {
       if (!isRecord(message) || typeof message['type'] !== 'string') return;
       this.handleControlMessage(message['type']);
       this.dispatchMessage(message as SocketMessage);
+      // The answer tells early on that this service answers pings.
+      if (message['type'] === 'AUTH_OK') this.ping();
     });
     socket.onerror = whileActive(() => console.warn('[WS] socket error 事件', { serial, state: this.state }));
     socket.onclose = whileActive(({ code, reason }: CloseEvent) => {
