@@ -1,4 +1,4 @@
-import { loadOnce } from '#core/lib/async.ts';
+import { loadOnce, sleep, timeOutAfter } from '#core/lib/async.ts';
 
 function addToHead(element: HTMLElement): Promise<void> {
   return new Promise((done, fail) => {
@@ -11,6 +11,9 @@ function addToHead(element: HTMLElement): Promise<void> {
   });
 }
 
+/** What has not come by then never will: its connection has died, and would stay taken. */
+const PRELOAD_TIMEOUT_MS = 60_000;
+
 async function loadFile(address: string): Promise<void> {
   // The page itself has asked for what its first screen needs.
   if (document.querySelector(`link[href="${address}"]`)) return;
@@ -19,8 +22,12 @@ async function loadFile(address: string): Promise<void> {
   // What a shell brings along is always there.
   if (!location.protocol.startsWith('http')) return;
   try {
-    await addToHead(Object.assign(link, { rel: 'preload', as: 'script' }));
+    const preloaded = addToHead(Object.assign(link, { rel: 'preload', as: 'script' }));
+    await Promise.race([preloaded, timeOutAfter(PRELOAD_TIMEOUT_MS)]);
   } catch {
+    link.remove();
+    // The browser ends the request a little later. Until then, the script would wait for it, too.
+    await sleep(100);
     // Browsers keep a failed preload, and answer the next request for the file with it. A classic script uses it up;
     // should the file come after all, it does not run, since it is a module.
     const script = Object.assign(document.createElement('script'), { crossOrigin: '', src: address });
