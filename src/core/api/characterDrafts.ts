@@ -21,7 +21,7 @@ type DraftMode = 'create';
 const draftFields = {
   id: text,
   payload: readCharacterDraftFields,
-  /** Epoch milliseconds; 0 when unknown. */
+  /** Epoch milliseconds; 0 when unknown. The service sends a text, this device stores the number. */
   updatedAt: (value: unknown) => new Date(value as string).getTime() || 0,
 };
 const readCloudDraft = shape(draftFields);
