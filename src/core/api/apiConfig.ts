@@ -26,8 +26,10 @@ const readConfigFields = shape({
 /** A provider of the user's own, without its key. */
 export type UserApiConfig = ReturnType<typeof readConfigFields>;
 
-const readConfig = (raw: Loose) =>
-  readConfigFields({ ...raw, providerName: text(raw.providerName, text(raw.providerId)) });
+const readConfig = (raw: Loose) => ({
+  ...readConfigFields(raw),
+  providerName: text(raw.providerName, text(raw.providerId)),
+});
 
 const readPackageFields = shape({
   id: text,
@@ -44,7 +46,7 @@ const readPackageFields = shape({
 });
 export type ModelPackage = ReturnType<typeof readPackageFields>;
 
-const readPackage = (raw: Loose) => readPackageFields({ ...raw, slug: text(raw.slug, text(raw.id)) });
+const readPackage = (raw: Loose) => ({ ...readPackageFields(raw), slug: text(raw.slug, text(raw.id)) });
 
 const readTargetFields = shape({
   key: text,
@@ -56,7 +58,7 @@ const readTargetFields = shape({
 /** A scene in which characters call a model. */
 export type ExecutionTarget = ReturnType<typeof readTargetFields>;
 
-const readTarget = (raw: Loose) => readTargetFields({ ...raw, label: text(raw.label, text(raw.key)) });
+const readTarget = (raw: Loose) => ({ ...readTargetFields(raw), label: text(raw.label, text(raw.key)) });
 
 const readCatalog = shape({ packages: listOf(readPackage), targets: listOf(readTarget, 'key') });
 export type ModelPackageCatalog = ReturnType<typeof readCatalog>;

@@ -42,7 +42,10 @@ const readTemplateFields = shape({
 /** A style in which images can be generated. */
 export type ImageGenTemplate = ReturnType<typeof readTemplateFields>;
 
-const readTemplate = (raw: Loose) => readTemplateFields({ ...raw, templateKey: text(raw.templateKey, text(raw.id)) });
+const readTemplate = (raw: Loose) => ({
+  ...readTemplateFields(raw),
+  templateKey: text(raw.templateKey, text(raw.id)),
+});
 
 export async function fetchImageGenTemplates(): Promise<ImageGenTemplate[]> {
   const { data } = fieldsOf(await api.get('/image-gen/templates'));
