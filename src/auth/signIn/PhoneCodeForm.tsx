@@ -3,6 +3,7 @@ import { phoneCodeLogin, sendLoginVerificationCode, type AuthCapabilities } from
 import { rawMessageOf } from '#core/lib/messageOf.ts';
 import { runtimeConfig } from '#core/platform/runtime.ts';
 import { useI18n } from '#shell/i18n/useI18n.ts';
+import { clearOldCode } from '#shell/signIn/clearOldCode.ts';
 import { isValidPhoneNumber } from '#shell/signIn/validators.ts';
 import { Button } from '#shell/ui/Button.tsx';
 import { TextField } from '#shell/ui/TextField.tsx';
@@ -55,6 +56,7 @@ export function PhoneCodeForm({ form, invite, capabilities, onWechat }: PhoneCod
       const { debugCode } = await sendLoginVerificationCode(phone);
       form.setInfo(debugCode ? login.verification_sent_with_debug(debugCode) : login.verification_sent);
       form.startCodeWait(CODE_WAIT_SECONDS);
+      form.change('code', clearOldCode(fields.code));
       codeInput.current?.focus();
     } catch (error) {
       // Another form may stand here by now.
