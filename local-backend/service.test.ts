@@ -42,6 +42,17 @@ test('a sent message is echoed, its reply streams in, and both are stored', asyn
   expect(page.messages).toMatchObject([{ seq: 1 }, { seq: 2, content: 'Good night' }, { seq: 3, id, content }]);
 });
 
+test('a reply can only be deleted once it has been written', async () => {
+  const { newUser, openSocket } = connect(service.place, 'early deletion');
+  const { call, accessToken, conversations } = await newUser({ conversations: [{ with: 'bojun' }] });
+  const socket = openSocket(accessToken);
+  await socket.until('AUTH_OK');
+  const path = `POST /conversations/${conversations['bojun']}/messages`;
+  await call(path, { content: '/long' });
+  const streamId = (await socket.until('MESSAGE_CHUNK')).at(-1)?.['messageId'];
+  expect(await call(`${path}/context-delete`, { messageIds: [streamId] })).toMatchObject({ messageIds: [] });
+});
+
 test('pages of a long history join without a gap', async () => {
   const { newUser } = connect(service.place, 'pages');
   const { call, conversations } = await newUser({ conversations: [{ with: 'qiuhe', messages: 120, unread: 7 }] });

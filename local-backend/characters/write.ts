@@ -71,6 +71,9 @@ export async function write(
   }).finally(() => writing.delete(conversationId));
 }
 
+export const isBeingWritten = (conversationId: string, streamId: string): boolean =>
+  writing.get(conversationId)?.streamId === streamId;
+
 /** Ends the reply that is being written, if it is this one. */
 export function interrupt(conversationId: string, streamId: string): void {
   const stream = writing.get(conversationId);

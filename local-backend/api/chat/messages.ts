@@ -4,7 +4,7 @@ import type { MessageSearchHit } from '#core/api/conversations.ts';
 import type { ServerConversation, ServerMessage, ServerMessagePage } from '#core/messages/types.ts';
 import { completeCall, startCall } from '../../characters/modelCalls.ts';
 import { answer } from '../../characters/reply.ts';
-import { deliver, interrupt } from '../../characters/write.ts';
+import { deliver, interrupt, isBeingWritten } from '../../characters/write.ts';
 import {
   announceMessage,
   changeMember,
@@ -196,8 +196,9 @@ export const messageRoutes = userRoutes({
   'POST /conversations/:id/messages/context-delete': ({ params, readBody, user }) => {
     const { conversation } = characterChatFor(user, params.id);
     const { messageIds: named, regenerate } = readBody(ContextDeleteFields);
-    const messageIds = named.filter((id) => messages.get(id)?.conversationId === conversation.id);
-    eraseMessages(messageIds);
+    // A reply that broke off isn't stored, but has to leave the screens, too. One that is still being written stays.
+    const messageIds = named.filter((id) => !isBeingWritten(conversation.id, id));
+    eraseMessages(messageIds.filter((id) => messages.get(id)?.conversationId === conversation.id));
     sendToMembers(conversation, {
       type: 'MESSAGES_CONTEXT_DELETED',
       payload: { conversationId: conversation.id, messageIds },
